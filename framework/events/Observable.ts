@@ -1,0 +1,163 @@
+import { logFailure } from 'platform/log';
+
+/** Event names, each with the values it carries. A class declares its own as a type alias, not an interface. */
+export type EventMap = { [name: string]: any[] };
+
+/** Ends what it was given for: a subscription, a hold. Calling it again does nothing. */
+export type Release = () => void;
+
+export interface ListenOptions {
+  /** The listener leaves after its first call. */
+  once?: boolean;
+  /** The call comes this many milliseconds after the event. */
+  delay?: number;
+  /** Of a burst only the last call is made, this many milliseconds after it. */
+  buffer?: number;
+  /** The call comes after those of all listeners without this option. */
+  last?: boolean;
+}
+
+interface Entry extends ListenOptions {
+  listener: (...payload: any[]) => unknown;
+  removed: boolean;
+  timers: Set<ReturnType<typeof setTimeout>>;
+}
+
+interface Hold {
+  drops: boolean;
+}
+
+/**
+ * Something that others listen to. Listeners run synchronously, in the order they subscribed; one that
+ * fails is logged and the next one runs. A listener that subscribes or leaves during a call changes
+ * the next call, except that one which has left is not called any more.
+ */
+export abstract class Observable {
+  /** Names the events of the class and what each carries. For the compiler only: a subclass declares it anew, wider. */
+  declare readonly events: EventMap;
+
+  /** The dotted name of the class in log lines, where the built program has short names of its own. */
+  static readonly className: string = '';
+
+  /** Lists are replaced, never changed, so that a running call keeps its own. */
+  #entries: Map<string, readonly Entry[]> | undefined;
+  #holds: Hold[] | undefined;
+  #waiting: [string, readonly unknown[]][] | undefined;
+
+  on<K extends keyof this['events'] & string>(
+    name: K,
+    listener: (...payload: this['events'][K]) => unknown,
+    options: ListenOptions = {},
+  ): Release {
+    const entry: Entry = { ...options, listener, removed: false, timers: new Set() };
+    this.#entries ??= new Map();
+    const present = this.#entries.get(name) ?? [];
+    const firstLast = entry.last ? -1 : present.findIndex((other) => other.last);
+    this.#entries.set(name, firstLast < 0 ? [...present, entry] : present.toSpliced(firstLast, 0, entry));
+    return () => this.#remove(name, entry);
+  }
+
+  once<K extends keyof this['events'] & string>(
+    name: K,
+    listener: (...payload: this['events'][K]) => unknown,
+    options: ListenOptions = {},
+  ): Release {
+    return this.on(name, listener, { ...options, once: true });
+  }
+
+  /** Removes every subscription of this very function to the event. */
+  un<K extends keyof this['events'] & string>(name: K, listener: (...payload: this['events'][K]) => unknown): void {
+    for (const entry of this.#entries?.get(name) ?? []) {
+      if (entry.listener === listener) this.#remove(name, entry);
+    }
+  }
+
+  fire<K extends keyof this['events'] & string>(name: K, ...payload: this['events'][K]): void {
+    if (this.#holds?.length) {
+      if (this.#holds.some((hold) => hold.drops)) return;
+      this.#waiting ??= [];
+      this.#waiting.push([name, payload]);
+      return;
+    }
+    this.#dispatch(name, payload);
+  }
+
+  hasListeners<K extends keyof this['events'] & string>(name: K): boolean {
+    return !!this.#entries?.get(name)?.length;
+  }
+
+  /**
+   * Holds all events back until the hold is released: `drop` forgets them, `queue` delivers them then.
+   * Holds add up: events flow again when the last one is released.
+   */
+  suspendEvents(mode: 'drop' | 'queue'): Release {
+    const hold: Hold = { drops: mode === 'drop' };
+    this.#holds ??= [];
+    this.#holds.push(hold);
+    return () => {
+      const index = this.#holds!.indexOf(hold);
+      if (index < 0) return;
+      this.#holds!.splice(index, 1);
+      while (!this.#holds!.length && this.#waiting?.length) this.#dispatch(...this.#waiting.shift()!);
+    };
+  }
+
+  /** Removes all listeners, their delayed calls included. */
+  clearListeners(): void {
+    for (const [name, entries] of this.#entries ?? []) {
+      for (const entry of entries) this.#remove(name, entry);
+    }
+  }
+
+  get className(): string {
+    const type = this.constructor as typeof Observable;
+    return type.className || type.name;
+  }
+
+  #dispatch(name: string, payload: readonly unknown[]): void {
+    for (const entry of this.#entries?.get(name) ?? []) {
+      if (entry.removed) continue;
+      if (entry.delay === undefined && entry.buffer === undefined) {
+        if (entry.once) this.#remove(name, entry);
+        this.#call(name, entry, payload);
+      } else {
+        this.#callLater(name, entry, payload);
+      }
+    }
+  }
+
+  #callLater(name: string, entry: Entry, payload: readonly unknown[]): void {
+    if (entry.once && entry.buffer === undefined && entry.timers.size) return;
+    if (entry.buffer !== undefined) {
+      for (const timer of entry.timers) clearTimeout(timer);
+      entry.timers.clear();
+    }
+    const timer = setTimeout(
+      () => {
+        entry.timers.delete(timer);
+        if (entry.once) this.#remove(name, entry);
+        this.#call(name, entry, payload);
+      },
+      (entry.buffer ?? 0) + (entry.delay ?? 0),
+    );
+    entry.timers.add(timer);
+  }
+
+  #call(name: string, entry: Entry, payload: readonly unknown[]): void {
+    try {
+      const answer = entry.listener(...payload);
+      if (answer instanceof Promise) answer.catch((failure) => logFailure(`${this.className}.${name}`, failure));
+    } catch (failure) {
+      logFailure(`${this.className}.${name}`, failure);
+    }
+  }
+
+  #remove(name: string, entry: Entry): void {
+    if (entry.removed) return;
+    entry.removed = true;
+    for (const timer of entry.timers) clearTimeout(timer);
+    const rest = this.#entries!.get(name)!.filter((other) => other !== entry);
+    if (rest.length) this.#entries!.set(name, rest);
+    else this.#entries!.delete(name);
+  }
+}

@@ -1,0 +1,44 @@
+import { setLogSink } from 'platform/log';
+import { afterEach, beforeAll, beforeEach, expect } from 'vitest';
+
+/** Every line logged since the test began. */
+export const lines: { level: string; message: string }[] = [];
+
+const expected: (string | RegExp)[] = [];
+
+/** Says that the test provokes an ERROR line holding this text; any other one fails the test. */
+export function expectError(text: string | RegExp): void {
+  expected.push(text);
+}
+
+setLogSink((level, message) => {
+  lines.push({ level, message });
+});
+
+/** Leaves the origin as a device has it that never saw the client. */
+async function emptyBrowserStorage(): Promise<void> {
+  localStorage.clear();
+  for (const { name } of await indexedDB.databases()) {
+    await new Promise((done) => {
+      const request = indexedDB.deleteDatabase(name!);
+      request.onsuccess = request.onerror = done;
+    });
+  }
+  const root = await navigator.storage.getDirectory();
+  for await (const name of root.keys()) await root.removeEntry(name, { recursive: true });
+}
+
+beforeAll(emptyBrowserStorage);
+
+beforeEach(() => {
+  lines.length = 0;
+  expected.length = 0;
+});
+
+afterEach(() => {
+  const errors = lines.filter((line) => line.level === 'ERROR').map((line) => line.message);
+  const matches = (text: string | RegExp, message: string) =>
+    typeof text === 'string' ? message.includes(text) : text.test(message);
+  expect(errors.filter((message) => !expected.some((text) => matches(text, message)))).toEqual([]);
+  expect(expected.filter((text) => !errors.some((message) => matches(text, message)))).toEqual([]);
+});
