@@ -54,6 +54,7 @@ export abstract class Observable {
     const present = this.#entries.get(name) ?? [];
     const firstLast = entry.last ? -1 : present.findIndex((other) => other.last);
     this.#entries.set(name, firstLast < 0 ? [...present, entry] : present.toSpliced(firstLast, 0, entry));
+    this.afterListen(name);
     return () => this.#remove(name, entry);
   }
 
@@ -80,6 +81,15 @@ export abstract class Observable {
       return;
     }
     this.#dispatch(name, payload);
+  }
+
+  /** Calls only those listeners that wait for their one call. */
+  protected fireOnce<K extends keyof this['events'] & string>(name: K, ...payload: this['events'][K]): void {
+    for (const entry of this.#entries?.get(name) ?? []) {
+      if (!entry.once || entry.removed) continue;
+      this.#remove(name, entry);
+      this.#call(name, entry, payload);
+    }
   }
 
   hasListeners<K extends keyof this['events'] & string>(name: K): boolean {
@@ -114,6 +124,12 @@ export abstract class Observable {
     return type.className || type.name;
   }
 
+  /** For a subclass that has to find out what it reports: somebody listens from now on. */
+  protected afterListen(_name: string): void {}
+
+  /** For a subclass whose events reach more than its listeners. */
+  protected afterDispatch(_name: string, _payload: readonly unknown[]): void {}
+
   #dispatch(name: string, payload: readonly unknown[]): void {
     for (const entry of this.#entries?.get(name) ?? []) {
       if (entry.removed) continue;
@@ -124,6 +140,7 @@ export abstract class Observable {
         this.#callLater(name, entry, payload);
       }
     }
+    this.afterDispatch(name, payload);
   }
 
   #callLater(name: string, entry: Entry, payload: readonly unknown[]): void {

@@ -1,0 +1,55 @@
+import { Observable } from 'framework/events/Observable';
+import { registerAlias } from 'framework/ui/factory';
+import type { Controller } from './Controller';
+import type { Profile } from './Profile';
+
+/**
+ * The events that the whole application hears, with what each carries. Whoever raises one adds its line:
+ * `declare module 'framework/application/Application' { interface ApplicationEvents { configLoaded: [] } }`.
+ */
+// biome-ignore lint/suspicious/noEmptyInterface: filled where the events are raised
+export interface ApplicationEvents {}
+
+export interface ApplicationParts {
+  /** Asked in order; the first that is active serves the whole run. */
+  profiles: readonly Profile[];
+  /** The controllers that every profile has. */
+  controllers: readonly (new () => Controller)[];
+  /** The application's own launch step. */
+  launch?: () => void;
+}
+
+/** The one object that owns the client: its controllers, its profile, and the events that all of it hears. */
+export class Application extends Observable {
+  declare readonly events: { [K in keyof ApplicationEvents]: ApplicationEvents[K] };
+
+  #profile: Profile | undefined;
+  readonly #controllers: Controller[] = [];
+  readonly #byName = new Map<string, Controller>();
+
+  get profile(): Profile | undefined {
+    return this.#profile;
+  }
+
+  /** Chooses the profile, starts every controller in order, then launches profile, application and controllers. */
+  start({ profiles, controllers, launch }: ApplicationParts): void {
+    this.#profile = profiles.find((profile) => profile.isActive());
+    for (const [alias, view] of Object.entries(this.#profile?.views ?? {})) registerAlias(alias, view);
+    for (const Type of [...controllers, ...(this.#profile?.controllers ?? [])]) this.#startController(new Type());
+    this.#profile?.launch();
+    launch?.();
+    for (const controller of this.#controllers) controller.launch();
+  }
+
+  /** Finds a controller by its id, its full name or the last part of it. */
+  getController<C = Controller>(name: string): C | undefined {
+    return this.#byName.get(name) as C | undefined;
+  }
+
+  #startController(controller: Controller): void {
+    this.#controllers.push(controller);
+    const { className, id } = controller;
+    for (const name of [className.split('.').at(-1)!, className, id]) this.#byName.set(name, controller);
+    controller.init();
+  }
+}

@@ -1,0 +1,43 @@
+import { Observable, type Release } from 'framework/events/Observable';
+import type { Component } from 'framework/ui/Component';
+import { find, findAll } from 'framework/ui/registry';
+import { wire } from 'framework/ui/wiring';
+
+/** Names a component that may not exist yet: calling it gives the first one there is, `all` gives all of them. */
+export interface Reference<C extends Component = Component> {
+  (): C | undefined;
+  all(): C[];
+  readonly selector: string;
+}
+
+/**
+ * Drives screens: it names their components and handles their events, whether or not they exist yet. A
+ * subclass overrides `init`, calls the base's first, and so adds to what the base handles.
+ */
+export abstract class Controller extends Observable {
+  /** The name it is found by besides its class name; the phone's and the tablet's form of one controller share it. */
+  static readonly id: string = '';
+
+  get id(): string {
+    return (this.constructor as typeof Controller).id || this.className.split('.').at(-1)!;
+  }
+
+  /** The start step: subscribes to the application, to stores and to components. */
+  init(): void {}
+
+  /** The launch step, once every controller has started. */
+  launch(): void {}
+
+  protected reference<C extends Component = Component>(selector: string): Reference<C> {
+    return Object.assign(() => find<C>(selector), { all: () => findAll<C>(selector), selector });
+  }
+
+  /** Handles an event of every component that the reference means, now and later. */
+  protected control<C extends Component, K extends keyof C['events'] & string>(
+    target: Reference<C>,
+    event: K,
+    handler: (...payload: Extract<C['events'][K], any[]>) => unknown,
+  ): Release {
+    return wire(target.selector, event, handler, this.className);
+  }
+}

@@ -1,0 +1,104 @@
+import './Button.css';
+import { Component, type ComponentConfig } from './Component';
+import { type Markup, showText } from './markup';
+
+export interface ButtonConfig extends ComponentConfig {
+  text?: string;
+  /** The class that draws the icon. */
+  iconCls?: string;
+  badgeText?: string | number;
+  badgeCls?: string;
+  pressed?: boolean;
+  /** The look: the one thing to do, something else to do, a plain choice, or text alone. */
+  ui?: 'hero' | 'primary' | 'secondary' | 'plain';
+  /** What a screen reader says of a button that shows no text. */
+  label?: string;
+}
+
+declare module 'framework/ui/factory' {
+  interface ItemTypes {
+    button: ButtonConfig;
+  }
+}
+
+export class Button extends Component {
+  static override readonly xtype: string = 'button';
+
+  /** Its parts stand in this order and exist once something shows in them. */
+  #icon: HTMLElement | undefined;
+  #label: HTMLElement | undefined;
+  #badge: HTMLElement | undefined;
+  #iconCls = '';
+  #text: string | Markup = '';
+  #badgeText: string | number = '';
+  #pressed = false;
+  readonly #badgeCls: string;
+
+  constructor(config: ButtonConfig = {}) {
+    super(config);
+    this.#badgeCls = config.badgeCls ?? '';
+    this.element.classList.add('ui-button', `ui-button-${config.ui ?? 'secondary'}`);
+    if (config.label) this.element.ariaLabel = config.label;
+    if (config.iconCls) this.iconCls = config.iconCls;
+    if (config.text) this.text = config.text;
+    if (config.badgeText) this.badgeText = config.badgeText;
+    if (config.pressed) this.pressed = true;
+  }
+
+  protected override createElement(): HTMLElement {
+    const button = document.createElement('button');
+    button.type = 'button';
+    return button;
+  }
+
+  protected override applyDisabled(disabled: boolean): void {
+    (this.element as HTMLButtonElement).disabled = disabled;
+  }
+
+  get text(): string | Markup {
+    return this.#text;
+  }
+  set text(text: string | Markup) {
+    this.#text = text;
+    this.#label ??= this.#part('ui-button-text', this.#badge);
+    showText(this.#label, text);
+    this.#label.hidden = !text;
+  }
+
+  get iconCls(): string {
+    return this.#iconCls;
+  }
+  set iconCls(names: string) {
+    this.#iconCls = names;
+    this.#icon ??= this.#part('', this.#label ?? this.#badge);
+    this.#icon.className = `ui-icon ${names}`;
+    this.#icon.hidden = !names;
+  }
+
+  get badgeText(): string | number {
+    return this.#badgeText;
+  }
+  /** An empty text and the number 0 hide the badge. */
+  set badgeText(text: string | number) {
+    this.#badgeText = text;
+    this.#badge ??= this.#part(`ui-badge ${this.#badgeCls}`);
+    this.#badge.textContent = String(text);
+    this.#badge.hidden = !text;
+  }
+
+  /** Held down: the choice that is on. */
+  get pressed(): boolean {
+    return this.#pressed;
+  }
+  set pressed(pressed: boolean) {
+    this.#pressed = pressed;
+    this.element.ariaPressed = String(pressed);
+  }
+
+  #part(cls: string, before?: HTMLElement): HTMLElement {
+    const part = document.createElement('span');
+    part.className = cls;
+    this.element.insertBefore(part, before ?? null);
+    return part;
+  }
+}

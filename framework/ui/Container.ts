@@ -1,0 +1,250 @@
+import './Container.css';
+import { Component, type ComponentConfig, type ComponentEvents, type Side } from './Component';
+import { type CardTransition, playTransition } from './cards';
+import { create, type Item } from './factory';
+import { visibilityChanged } from './frames';
+import { float } from './layers';
+import { place } from './move';
+import { findAll } from './registry';
+
+export type Layout = 'flow' | 'vbox' | 'hbox' | 'fit' | 'card';
+/** Where items stand across their box. */
+export type Align = 'start' | 'center' | 'end' | 'stretch';
+/** Where items stand along their box when they don't fill it. */
+export type Pack = 'start' | 'center' | 'end' | 'between';
+
+export interface ContainerConfig extends ComponentConfig {
+  layout?: Layout;
+  align?: Align;
+  pack?: Pack;
+  items?: Item[];
+  /** Which way the content scrolls by itself when it is larger than the container. */
+  scrollable?: boolean | 'vertical' | 'horizontal';
+  /** The card shown at first: its place among the items. */
+  activeItem?: number;
+  /** How one card gives way to the next unless the call says otherwise. */
+  transition?: CardTransition;
+}
+
+declare module 'framework/ui/factory' {
+  interface ItemTypes {
+    container: ContainerConfig;
+  }
+}
+
+export type ContainerEvents<Self> = ComponentEvents<Self> & {
+  activeitemchange: [container: Self, item: Component | undefined, previous: Component | undefined];
+  add: [container: Self, item: Component];
+  remove: [container: Self, item: Component];
+};
+
+/** A container's parts in the order in which they are read and reached by key. */
+const READING_ORDER = ['top', 'left', 'body', 'right', 'bottom'];
+const LAYOUT_CLASS = /^ui-(container|flow|vbox|hbox|fit|card|scroll|align|pack)/;
+
+/**
+ * Holds components and lays them out in its body, with docked ones along its sides. An item moves here from
+ * another container alive, with its element, its state and its scroll positions.
+ */
+export class Container extends Component {
+  declare readonly events: ContainerEvents<this>;
+  static override readonly xtype: string = 'container';
+
+  readonly layout: Layout;
+  transition: CardTransition | undefined;
+
+  readonly #items: Component[] = [];
+  #body = this.element;
+  #active: Component | undefined;
+  /** The container stands in the running application; its items learn it from here. */
+  #live = false;
+
+  constructor(config: ContainerConfig = {}) {
+    super(config);
+    this.layout = config.layout ?? 'flow';
+    this.transition = config.transition;
+    this.#body.classList.add('ui-container', `ui-${this.layout}`);
+    if (config.align) this.#body.classList.add(`ui-align-${config.align}`);
+    if (config.pack) this.#body.classList.add(`ui-pack-${config.pack}`);
+    if (config.scrollable) this.#body.classList.add('ui-scroll', `ui-scroll-${config.scrollable}`);
+    if (config.items) this.add(...config.items);
+    if (config.activeItem !== undefined) this.activeItem = this.#items[config.activeItem];
+  }
+
+  protected override get contentElement(): HTMLElement {
+    const present = this.element.querySelector<HTMLElement>(':scope > .ui-content');
+    if (present) return present;
+    const content = document.createElement('div');
+    content.className = 'ui-content';
+    this.element.prepend(content);
+    return content;
+  }
+
+  /** The element that the items stand in, docked ones excepted. */
+  get body(): HTMLElement {
+    return this.#body;
+  }
+
+  get items(): readonly Component[] {
+    return this.#items;
+  }
+
+  /** Adds items at the end and gives back the last of them. */
+  add<C extends Component = Component>(...items: Item[]): C {
+    let last: Component | undefined;
+    for (const item of items) last = this.insert(this.#items.length, item);
+    return last as C;
+  }
+
+  /** Adds an item at a place among the others; one that lives in another container leaves it. */
+  insert<C extends Component = Component>(index: number, item: Item): C {
+    const component = create(item);
+    const from = component.parent;
+    if (from === this) this.#items.splice(this.#items.indexOf(component), 1);
+    else from?.remove(component, { moving: true });
+    this.#items.splice(index, 0, component);
+    component.parent = this;
+    this.placeItem(component);
+    if (this.layout === 'card' && from !== this && isCard(component)) this.#takeCard(component);
+    if (this.#live) component.initialize();
+    this.fire('add', this, component);
+    visibilityChanged();
+    return component as C;
+  }
+
+  /** Puts the item's element where its place among the items and its dock say. */
+  placeItem(item: Component): void {
+    if (item.layer) {
+      if (this.#live) float(item);
+      return;
+    }
+    const side = item.docked;
+    const parent = side ? this.#dock(side) : this.#body;
+    const next = this.#items
+      .slice(this.#items.indexOf(item) + 1)
+      .find((other) => !other.layer && other.docked === side && other.element.parentElement === parent);
+    place(item.element, parent, next?.element ?? null);
+  }
+
+  /** Lets an item go; it lives on unless `destroy` is asked for. */
+  remove(item: Component, { destroy = false, moving = false } = {}): void {
+    const index = this.#items.indexOf(item);
+    if (index < 0) return;
+    this.#items.splice(index, 1);
+    item.parent = undefined;
+    if (!moving) item.element.remove();
+    if (this.layout === 'card') this.#loseCard(item);
+    this.fire('remove', this, item);
+    if (destroy) item.destroy();
+    visibilityChanged();
+  }
+
+  removeAll(options?: { destroy?: boolean }): void {
+    for (const item of this.#items.toReversed()) this.remove(item, options);
+  }
+
+  /** The first component in here, at any depth, that the selector means. */
+  down<C extends Component = Component>(selector: string): C | undefined {
+    return findAll<C>(selector).find((component) => !!component.parent && this.contains(component.parent));
+  }
+
+  contains(component: Component): boolean {
+    for (let current: Component | undefined = component; current; current = current.parent) {
+      if (current === this) return true;
+    }
+    return false;
+  }
+
+  get activeItem(): Component | undefined {
+    return this.#active;
+  }
+  set activeItem(item: Component | undefined) {
+    this.activate(item);
+  }
+
+  /**
+   * Shows one card in place of another, at once as far as the program can tell: a transition only plays
+   * afterwards. A card that isn't an item yet becomes one.
+   */
+  activate(item: Component | undefined, transition = this.transition): void {
+    if (item && item.parent !== this) this.add(item);
+    const previous = this.#active;
+    if (item === previous) {
+      item?.show();
+      return;
+    }
+    this.#active = item;
+    previous?.hide();
+    item?.show();
+    if (transition && item && previous && this.isVisible) playTransition(item.element, previous.element, transition);
+    previous?.fire('deactivate', previous);
+    item?.fire('activate', item);
+    this.fire('activeitemchange', this, item, previous);
+  }
+
+  /** Says that the container stands in the running application now. */
+  override initialize(): void {
+    this.#live = true;
+    for (const item of [...this.#items]) {
+      if (item.layer) float(item);
+      item.initialize();
+    }
+    super.initialize();
+  }
+
+  override destroy(): void {
+    if (this.isDestroyed) return;
+    for (const item of this.#items.toReversed()) item.destroy();
+    super.destroy();
+  }
+
+  /** The first card is the active one, even if it is hidden; those that follow wait hidden. */
+  #takeCard(item: Component): void {
+    if (this.#active) item.hide();
+    else this.#active = item;
+  }
+
+  /** A card that leaves is hidden no more: only its place had hidden it. */
+  #loseCard(item: Component): void {
+    if (item !== this.#active) {
+      if (isCard(item)) item.show();
+      return;
+    }
+    const next = this.#items.find(isCard);
+    this.#active = next;
+    next?.show();
+    this.fire('activeitemchange', this, next, item);
+  }
+
+  /** The element for the items docked to a side. The first of them gives the container a body of its own. */
+  #dock(side: Side): HTMLElement {
+    if (this.#body === this.element) this.#separateBody();
+    const present = this.element.querySelector<HTMLElement>(`:scope > .ui-dock-${side}`);
+    if (present) return present;
+    const dock = document.createElement('div');
+    dock.className = `ui-dock-${side}`;
+    const later = READING_ORDER.slice(READING_ORDER.indexOf(side) + 1);
+    const next = [...this.element.children].find((child) =>
+      later.some((other) => child.classList.contains(`ui-dock-${other}`)),
+    );
+    this.element.insertBefore(dock, next ?? null);
+    return dock;
+  }
+
+  #separateBody(): void {
+    const body = document.createElement('div');
+    const names = [...this.element.classList].filter((name) => LAYOUT_CLASS.test(name));
+    body.classList.add('ui-dock-body', ...names);
+    this.element.classList.remove(...names);
+    this.element.classList.add('ui-docked');
+    const children = [...this.element.children] as HTMLElement[];
+    this.element.append(body);
+    for (const child of children) place(child, body);
+    this.#body = body;
+  }
+}
+
+/** Docked and floating items stand beside the cards. */
+function isCard(item: Component): boolean {
+  return !item.docked && !item.layer;
+}

@@ -1,0 +1,22 @@
+import './Root.css';
+import { Container } from './Container';
+import { recognizeTaps } from './taps';
+
+/**
+ * The screen itself. Its items are the main pane, the banner, floating panels and the lock screen; masks and
+ * message boxes are not among them, so whoever hides or shows all items leaves those alone.
+ */
+export class Root extends Container {
+  static override readonly xtype: string = 'root';
+
+  constructor() {
+    super({ id: 'root', cls: 'ui-root', layout: 'fit' });
+    document.body.prepend(this.element);
+    recognizeTaps(document);
+    this.initialize();
+  }
+
+  override get isVisible(): boolean {
+    return !this.hidden;
+  }
+}

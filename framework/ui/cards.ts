@@ -1,0 +1,41 @@
+export type CardMotion = 'slide' | 'flip' | 'cover' | 'reveal';
+
+/** How a card gives way to the next, and the side towards which the cards move. */
+export interface CardTransition {
+  type: CardMotion;
+  direction?: 'left' | 'right' | 'up' | 'down';
+}
+
+const OUTSIDE = { left: '100% 0', right: '-100% 0', up: '0 100%', down: '0 -100%' } as const;
+const OPPOSITE = { left: 'right', right: 'left', up: 'down', down: 'up' } as const;
+const STILL = '0 0';
+
+/** Plays the change on the screen. The program has made it already and waits for nothing here. */
+export function playTransition(next: HTMLElement, previous: HTMLElement, transition: CardTransition): void {
+  const { type, direction = 'left' } = transition;
+  const duration = Number.parseFloat(getComputedStyle(next).getPropertyValue('--slide'));
+  if (!duration) return;
+  const timing = { duration, easing: 'ease-out' };
+  const comes = OUTSIDE[direction];
+  const goes = OUTSIDE[OPPOSITE[direction]];
+  previous.classList.add('ui-leaving');
+  previous.classList.toggle('ui-above', type === 'reveal');
+  const leaving =
+    type === 'flip'
+      ? previous.animate(
+          { transform: ['none', 'rotateY(90deg)'] },
+          { ...timing, duration: duration / 2, fill: 'forwards' },
+        )
+      : previous.animate({ translate: [STILL, type === 'cover' ? STILL : goes] }, timing);
+  if (type === 'flip') {
+    const half = { ...timing, duration: duration / 2, delay: duration / 2, fill: 'backwards' } as const;
+    next.animate({ transform: ['rotateY(-90deg)', 'none'] }, half);
+  } else if (type !== 'reveal') {
+    next.animate({ translate: [comes, STILL] }, timing);
+  }
+  const end = () => {
+    previous.classList.remove('ui-leaving', 'ui-above');
+    leaving.cancel();
+  };
+  leaving.finished.then(end, end);
+}

@@ -1,0 +1,49 @@
+import { log } from 'platform/log';
+import { Component, type ComponentConfig } from './Component';
+
+/**
+ * The settings of each kind, by its type name. Every kind adds its own line where it is written:
+ * `declare module 'framework/ui/factory' { interface ItemTypes { button: ButtonConfig } }`.
+ */
+export interface ItemTypes {
+  component: ComponentConfig;
+}
+
+/** A component as it is described: its type name and that type's settings. */
+export type ItemConfig = { [X in keyof ItemTypes]: { xtype: X } & ItemTypes[X] }[keyof ItemTypes];
+
+/** What a container takes: a description, or a component that lives already. */
+export type Item = ItemConfig | Component;
+
+export interface ComponentType {
+  readonly xtype: string;
+  new (config: any): Component;
+}
+
+const kinds = new Map<string, ComponentType>();
+
+/** Makes kinds known by their own type names. */
+export function registerKinds(...types: ComponentType[]): void {
+  for (const type of types) kinds.set(type.xtype, type);
+}
+
+/** Binds a name to a kind, as a screen profile does with the names of its screens. */
+export function registerAlias(alias: string, type: ComponentType): void {
+  kinds.set(alias, type);
+}
+
+/** What stands for an item of an unknown kind: set by the container, which can hold the item's own items. */
+let makeStandIn: (item: ComponentConfig & { name?: string }) => Component = (item) => new Component(item);
+
+export function setStandIn(make: typeof makeStandIn): void {
+  makeStandIn = make;
+}
+
+/** Makes a component from its description. An unknown kind is logged and stands in as well as it can. */
+export function create<C extends Component = Component>(item: Item): C {
+  if (item instanceof Component) return item as C;
+  const Type = kinds.get(item.xtype);
+  if (Type) return new Type(item) as C;
+  log('WARN', `There is no component type ${item.xtype}.`);
+  return makeStandIn(item) as C;
+}

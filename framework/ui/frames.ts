@@ -1,0 +1,77 @@
+import type { Release } from 'framework/events/Observable';
+import type { Component } from './Component';
+
+/** How long to wait for a frame of a page that is hidden and paints none. */
+const HIDDEN_PAGE_WAIT = 100;
+
+/** Runs the task once the browser has painted the next frame. */
+export function afterNextFrame(task: () => void): Release {
+  let timer: ReturnType<typeof setTimeout>;
+  const stop = () => {
+    cancelAnimationFrame(frame);
+    clearTimeout(timer);
+  };
+  const run = () => {
+    stop();
+    task();
+  };
+  const frame = requestAnimationFrame(() => {
+    clearTimeout(timer);
+    timer = setTimeout(run);
+  });
+  const runIfHidden = () => {
+    if (document.hidden) run();
+    else timer = setTimeout(runIfHidden, HIDDEN_PAGE_WAIT);
+  };
+  timer = setTimeout(runIfHidden, HIDDEN_PAGE_WAIT);
+  return stop;
+}
+
+/** The components whose painting somebody waits for, each with whether it could be seen in the last frame. */
+const watched = new Map<Component, boolean>();
+let checkComes = false;
+
+function checkWatched(): void {
+  checkComes = false;
+  for (const [component, before] of watched) {
+    const now = component.element.checkVisibility();
+    watched.set(component, now);
+    if (now) component.painted(!before);
+  }
+}
+
+export function watchPainting(component: Component): void {
+  if (!watched.has(component)) watched.set(component, false);
+  visibilityChanged();
+}
+
+export function unwatchPainting(component: Component): void {
+  watched.delete(component);
+}
+
+/** To be called after whatever may have brought a component on the screen or taken one off it. */
+export function visibilityChanged(): void {
+  if (checkComes || !watched.size) return;
+  checkComes = true;
+  afterNextFrame(checkWatched);
+}
+
+const sizes = new WeakMap<Element, Component>();
+const sizeObserver = new ResizeObserver((entries) => {
+  for (const { target, borderBoxSize } of entries) {
+    const component = sizes.get(target);
+    const size = borderBoxSize[0];
+    if (component && size) component.fire('resize', component, size.inlineSize, size.blockSize);
+  }
+});
+
+export function watchSize(component: Component): void {
+  if (sizes.has(component.element)) return;
+  sizes.set(component.element, component);
+  sizeObserver.observe(component.element);
+}
+
+export function unwatchSize(component: Component): void {
+  sizes.delete(component.element);
+  sizeObserver.unobserve(component.element);
+}

@@ -1,0 +1,40 @@
+/** Text that may go into the page as markup: written by us, or by a template that escaped every value. */
+export class Markup {
+  readonly source: string;
+
+  constructor(source: string) {
+    this.source = source;
+  }
+
+  toString(): string {
+    return this.source;
+  }
+}
+
+const ENTITIES: Record<string, string> = { '&': '&amp;', '<': '&lt;', '>': '&gt;', '"': '&quot;', "'": '&#39;' };
+const LINE_BREAK = /<br\s*\/?>/i;
+
+function escapeText(text: string): string {
+  return text.replace(/[&<>"']/g, (sign) => ENTITIES[sign]!).replace(/&lt;br\s*\/?&gt;/gi, '<br>');
+}
+
+function toMarkup(value: unknown): string {
+  if (value === null || value === undefined || value === false) return '';
+  if (value instanceof Markup) return value.source;
+  if (Array.isArray(value)) return value.map(toMarkup).join('');
+  return escapeText(String(value));
+}
+
+/** The one place where values become part of markup: escapes each of them, except `Markup` and lists of it. */
+export function html(parts: TemplateStringsArray, ...values: unknown[]): Markup {
+  let source = parts[0]!;
+  for (let index = 0; index < values.length; index++) source += toMarkup(values[index]) + parts[index + 1];
+  return new Markup(source);
+}
+
+/** Shows a text as it is, with `<br>` alone as a line break; markup shows as markup. */
+export function showText(element: Element, text: string | Markup | null | undefined): void {
+  if (text instanceof Markup) element.innerHTML = text.source;
+  else if (text && LINE_BREAK.test(text)) element.innerHTML = escapeText(text);
+  else element.textContent = text ?? '';
+}

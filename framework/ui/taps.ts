@@ -1,0 +1,60 @@
+import { componentOf } from './registry';
+
+/** How far a finger or the mouse may move, in pixels, and still tap. */
+const TOLERANCE = 12;
+
+/** One tap on its way from the component under the finger outwards. */
+export class Tap {
+  readonly target: Element;
+  readonly event: MouseEvent;
+  #stopped = false;
+
+  constructor(target: Element, event: MouseEvent) {
+    this.target = target;
+    this.event = event;
+  }
+
+  get stopped(): boolean {
+    return this.#stopped;
+  }
+
+  /** Ends the tap here: no component further out hears of it. */
+  stop(): void {
+    this.#stopped = true;
+  }
+}
+
+let start: { x: number; y: number } | undefined;
+let moved = 0;
+
+function onPointerDown(event: PointerEvent): void {
+  start = { x: event.clientX, y: event.clientY };
+  moved = 0;
+}
+
+function onPointerMove(event: PointerEvent): void {
+  if (start) moved = Math.max(moved, Math.hypot(event.clientX - start.x, event.clientY - start.y));
+}
+
+function onClick(event: MouseEvent): void {
+  const byPointer = event.detail > 0;
+  const isDrag = byPointer && moved > TOLERANCE;
+  start = undefined;
+  if (isDrag) {
+    event.preventDefault();
+    event.stopPropagation();
+    return;
+  }
+  const target = event.target as Element;
+  const tap = new Tap(target, event);
+  for (let component = componentOf(target); component && !tap.stopped; component = component.parent) {
+    component.fire('tap', component, tap);
+  }
+}
+
+/** Turns what the browser reports as clicks, the keyboard's included, into taps on components. */
+export function recognizeTaps(page: Document): void {
+  page.addEventListener('pointerdown', onPointerDown, { capture: true, passive: true });
+  page.addEventListener('pointermove', onPointerMove, { capture: true, passive: true });
+  page.addEventListener('click', onClick, { capture: true });
+}

@@ -1,0 +1,29 @@
+import type { Section } from './section';
+
+export const buttons: Section = {
+  name: 'buttons',
+  title: 'Buttons',
+  items: () => [
+    {
+      xtype: 'container',
+      cls: 'gallery-row',
+      items: [
+        { xtype: 'button', text: 'En route', ui: 'hero' },
+        { xtype: 'button', text: 'Submit', ui: 'primary' },
+        { xtype: 'button', text: 'Cancel' },
+        { xtype: 'button', text: 'Details', ui: 'plain' },
+        { xtype: 'button', text: 'Not now', disabled: true },
+      ],
+    },
+    {
+      xtype: 'container',
+      cls: 'gallery-row',
+      items: [
+        { xtype: 'button', text: 'Messages', badgeText: 3 },
+        { xtype: 'button', text: 'None waiting', badgeText: 0 },
+        { xtype: 'button', text: 'Pressed', pressed: true },
+      ],
+    },
+    { xtype: 'label', text: 'A label shows its text as it is: 5 < 6 & "quoted".<br>Only a line break breaks it.' },
+  ],
+};

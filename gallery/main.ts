@@ -1,0 +1,42 @@
+import 'framework/ui/kinds';
+import 'resources/styles/theme.css';
+import './gallery.css';
+import { Container } from 'framework/ui/Container';
+import { Root } from 'framework/ui/Root';
+import { buttons } from './buttons';
+import type { Section } from './section';
+
+const SECTIONS: Section[] = [buttons];
+
+const root = new Root();
+const pane = root.add<Container>({
+  xtype: 'container',
+  layout: 'card',
+  items: [
+    {
+      xtype: 'container',
+      docked: 'top',
+      cls: 'gallery-sections',
+      items: SECTIONS.map(({ name, title }) => ({ xtype: 'button', id: `show-${name}`, text: title, ui: 'plain' })),
+    },
+  ],
+});
+
+function open(name: string): void {
+  const section = SECTIONS.find((one) => one.name === name) ?? SECTIONS[0]!;
+  const shown = pane.down(`#page-${section.name}`);
+  pane.activeItem =
+    shown ??
+    new Container({ id: `page-${section.name}`, cls: 'gallery-page', scrollable: 'vertical', items: section.items() });
+  for (const { name: other } of SECTIONS) {
+    pane.down(`#show-${other}`)!.element.ariaCurrent = other === section.name ? 'page' : null;
+  }
+}
+
+for (const { name } of SECTIONS) {
+  pane.down(`#show-${name}`)!.on('tap', () => {
+    location.hash = name;
+  });
+}
+addEventListener('hashchange', () => open(location.hash.slice(1)));
+open(location.hash.slice(1));
