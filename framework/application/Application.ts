@@ -1,5 +1,6 @@
 import { Observable } from 'framework/events/Observable';
 import { registerAlias } from 'framework/ui/factory';
+import { logFailure } from 'platform/log';
 import type { Controller } from './Controller';
 import type { Profile } from './Profile';
 
@@ -36,9 +37,9 @@ export class Application extends Observable {
     this.#profile = profiles.find((profile) => profile.isActive());
     for (const [alias, view] of Object.entries(this.#profile?.views ?? {})) registerAlias(alias, view);
     for (const Type of [...controllers, ...(this.#profile?.controllers ?? [])]) this.#startController(new Type());
-    this.#profile?.launch();
-    launch?.();
-    for (const controller of this.#controllers) controller.launch();
+    attempt('Profile.launch', () => this.#profile?.launch());
+    attempt('Application.launch', () => launch?.());
+    for (const controller of this.#controllers) attempt(`${controller.className}.launch`, () => controller.launch());
   }
 
   /** Finds a controller by its id, its full name or the last part of it. */
@@ -50,6 +51,15 @@ export class Application extends Observable {
     this.#controllers.push(controller);
     const { className, id } = controller;
     for (const name of [className.split('.').at(-1)!, className, id]) this.#byName.set(name, controller);
-    controller.init();
+    attempt(`${className}.init`, () => controller.init());
+  }
+}
+
+/** One part that fails to start must not keep the others from starting. */
+function attempt(step: string, run: () => void): void {
+  try {
+    run();
+  } catch (failure) {
+    logFailure(step, failure);
   }
 }

@@ -1,0 +1,118 @@
+import type { IncomingMessage, ServerResponse } from 'node:http';
+import type { Duplex } from 'node:stream';
+import { type Answer, done, refusal } from './answer.ts';
+import { Deployment } from './deployment/Deployment.ts';
+import { desk, isFromThisMachine } from './desk.ts';
+import { type Fault, spoil, takeFault } from './fault.ts';
+import { PushSocket } from './PushSocket.ts';
+import { legible, note, type RequestRecord } from './record.ts';
+import { respond } from './resource.ts';
+import { resources } from './resources.ts';
+
+/** The paths of clients and of the desk. All others belong to whoever serves beside the back office. */
+const CLIENT_PATH = /^\/(ZVWeb|ServerCore|viewport|Vuv)\//;
+const DESK_PATH = /^\/backoffice\//;
+const PUSH_PATH = /^\/ZVWeb\/push(\?|$)/;
+
+const LARGEST_BODY = 32 * 1024 * 1024;
+
+/** All that a reset begins anew. What was under way before it goes on with the old one. */
+export interface State {
+  deployment: Deployment;
+  requests: RequestRecord[];
+  faults: Fault[];
+}
+
+/**
+ * None when it is too large, or the client left in the middle of it. A large one is read to its end all the same,
+ * or the client would never see the answer.
+ */
+async function readBody(request: IncomingMessage): Promise<Buffer | undefined> {
+  const chunks: Buffer[] = [];
+  let size = 0;
+  try {
+    for await (const chunk of request) {
+      size += chunk.length;
+      if (size <= LARGEST_BODY) chunks.push(chunk);
+    }
+  } catch {
+    return undefined;
+  }
+  return size <= LARGEST_BODY ? Buffer.concat(chunks) : undefined;
+}
+
+/** Pages of other origins may ask too, with whatever headers they announce. */
+function admitOtherOrigins({ headers }: IncomingMessage, response: ServerResponse): void {
+  response.setHeader('Access-Control-Allow-Origin', '*');
+  const announced = headers['access-control-request-headers'];
+  if (announced) response.setHeader('Access-Control-Allow-Headers', announced);
+  response.setHeader('Access-Control-Allow-Methods', 'GET, HEAD, PUT, POST, DELETE');
+}
+
+/** Sends the answer and gives back the status that the client gets. */
+function send(response: ServerResponse, { status, type, body }: Answer): number {
+  const { socket } = response;
+  if (!socket || socket.destroyed) return 0;
+  if (status === 0) {
+    // A browser quietly repeats a request when a connection it kept open ends without a single byte.
+    socket.write(' ');
+    socket.destroySoon();
+    return 0;
+  }
+  response.statusCode = status;
+  response.setHeader('Cache-Control', 'no-store');
+  if (type) response.setHeader('Content-Type', type);
+  response.end(body);
+  return status;
+}
+
+/** The server side of the product, for one HTTP server. */
+export class BackOffice {
+  readonly #push = new PushSocket();
+  readonly #desk = desk(this);
+  state = this.#begin();
+
+  /** Answers requests for the back office, and hands the others on. */
+  readonly handle = (request: IncomingMessage, response: ServerResponse, next: () => void): void => {
+    const { url = '' } = request;
+    if (CLIENT_PATH.test(url) || DESK_PATH.test(url)) void this.#answer(request, response);
+    else next();
+  };
+
+  /** Opens the push socket. Other upgrades of the same HTTP server are left alone. */
+  readonly upgrade = (request: IncomingMessage, stream: Duplex, head: Buffer): void => {
+    if (PUSH_PATH.test(request.url ?? '')) this.#push.connect(request, stream, head, this.state);
+  };
+
+  reset(): void {
+    this.state = this.#begin();
+  }
+
+  #begin(): State {
+    const deployment = new Deployment((logonID, notification) => this.#push.wake(logonID, notification));
+    return { deployment, requests: [], faults: [] };
+  }
+
+  async #answer(request: IncomingMessage, response: ServerResponse): Promise<void> {
+    const { state } = this;
+    const isForDesk = DESK_PATH.test(request.url!);
+    if (isForDesk && !isFromThisMachine(request)) {
+      send(response, refusal(403, 'The desk serves this machine only.'));
+      return;
+    }
+    admitOtherOrigins(request, response);
+    if (request.method === 'OPTIONS') send(response, done);
+    else if (isForDesk) send(response, await respond(this.#desk, state.deployment, request, await readBody(request)));
+    else await this.#answerClient(request, response, state);
+  }
+
+  async #answerClient(request: IncomingMessage, response: ServerResponse, state: State): Promise<void> {
+    const record = note(state.requests, request);
+    const bytes = await readBody(request);
+    record.body = bytes && legible(bytes);
+    const work = () => respond(resources, state.deployment, request, bytes);
+    const fault = takeFault(state.faults, record);
+    const answer = await (fault ? spoil(fault, work, () => request.socket.destroyed) : work());
+    record.status = send(response, answer);
+  }
+}

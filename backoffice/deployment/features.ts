@@ -1,0 +1,9 @@
+/** The optional features that this deployment offers its clients. */
+export const features = [
+  'DisableOrderGPSEstimate',
+  'HostValidation',
+  'SelfDispatch',
+  'SendUserDetails',
+  'Timesheet_v2',
+  'WorkHistory',
+];

@@ -1,0 +1,7 @@
+/** The layers that the map offers, the first one shown at the start. */
+export const mapProperties = {
+  providerList: [
+    { name: 'Map', provider: 'OpenStreetMap', overlay: false, cache: true },
+    { name: 'Satellite', provider: 'Esri.WorldImagery', overlay: false, cache: false },
+  ],
+};

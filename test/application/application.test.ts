@@ -1,0 +1,90 @@
+import { Application } from 'framework/application/Application';
+import { Controller } from 'framework/application/Controller';
+import { Profile } from 'framework/application/Profile';
+import type { Button } from 'framework/ui/Button';
+import { Container } from 'framework/ui/Container';
+import { create } from 'framework/ui/factory';
+import { Root } from 'framework/ui/Root';
+import 'framework/ui/kinds';
+import { expect, test } from 'vitest';
+import { expectError } from '../support/setup';
+
+const steps: string[] = [];
+
+class OrderController extends Controller {
+  static override readonly className: string = 'Sample.controller.OrderController';
+  static override readonly id = 'OrderController';
+  protected readonly sendButton = this.reference<Button>('#send');
+
+  override init(): void {
+    this.control(this.sendButton, 'tap', () => this.onSend());
+  }
+  protected onSend(): void {
+    steps.push('sent');
+  }
+}
+
+class PhoneOrderController extends OrderController {
+  static override readonly className = 'Sample.controller.phone.OrderController';
+
+  override init(): void {
+    super.init();
+    this.control(this.sendButton, 'initialize', (button) => steps.push(`initialize ${button.text}`));
+  }
+  protected override onSend(): void {
+    super.onSend();
+    steps.push(`by phone, ${this.sendButton.all().length} button`);
+  }
+  override launch(): void {
+    steps.push('controller launched');
+  }
+}
+
+class BrokenController extends Controller {
+  static override readonly className = 'Sample.controller.BrokenController';
+  override init(): void {
+    throw new Error('no start');
+  }
+}
+
+class PhonePane extends Container {
+  static override readonly xtype = 'phonepane';
+}
+
+class Phone extends Profile {
+  readonly name = 'Phone';
+  override readonly controllers = [PhoneOrderController];
+  override readonly views = { mainPane: PhonePane };
+  isActive = () => true;
+  override launch(): void {
+    steps.push('profile launched');
+  }
+}
+
+class Tablet extends Phone {
+  override isActive = () => {
+    throw new Error('asked although the phone profile is active');
+  };
+}
+
+test('one profile, its controllers and its screens serve the run', () => {
+  expectError('Sample.controller.BrokenController.init');
+  const application = new Application();
+  application.start({
+    profiles: [new Phone(), new Tablet()],
+    controllers: [BrokenController],
+    launch: () => steps.push('application launched'),
+  });
+  expect(steps.splice(0)).toEqual(['profile launched', 'application launched', 'controller launched']);
+
+  const controller = application.getController('OrderController');
+  expect(controller).toBeInstanceOf(PhoneOrderController);
+  expect(application.getController('Sample.controller.phone.OrderController')).toBe(controller);
+
+  const pane = create<Container>({ xtype: 'mainPane' } as never);
+  expect(pane).toBeInstanceOf(PhonePane);
+  new Root().add(pane);
+  const button = pane.add({ xtype: 'button', id: 'send', text: 'Send' });
+  button.element.click();
+  expect(steps).toEqual(['initialize Send', 'sent', 'by phone, 1 button']);
+});

@@ -1,0 +1,98 @@
+import { chromium } from 'playwright';
+import { createServer, preview } from 'vite';
+import { afterAll, beforeAll, beforeEach, describe, expect, test, vi } from 'vitest';
+import { backOffice } from '../../backoffice/plugin.ts';
+import { Desk, type Recorded } from './Desk.ts';
+
+const config = { configFile: false as const, root: import.meta.dirname, logLevel: 'error' as const };
+const server = await createServer({
+  ...config,
+  plugins: [backOffice()],
+  server: { port: 0 },
+  optimizeDeps: { noDiscovery: true },
+});
+await server.listen();
+const otherServer = await preview({ ...config, plugins: [backOffice()], preview: { port: 0 } });
+const originOf = ({ resolvedUrls }: typeof server | typeof otherServer) => new URL(resolvedUrls!.local[0]).origin;
+const origin = originOf(server);
+const otherOrigin = originOf(otherServer);
+
+const browser = await chromium.launch({ executablePath: process.env.CHROMIUM ?? '/usr/bin/chromium' });
+const page = await browser.newPage();
+
+beforeAll(() => page.goto(`${origin}/Vuv/index.html`));
+afterAll(() => Promise.all([browser.close(), server.close(), otherServer.close()]));
+
+/** What the page gets: status and text, or nothing when there was no answer. */
+const ask = (url: string, method = 'GET', body?: object, headers: Record<string, string> = {}) =>
+  page.evaluate(
+    ([url, request]) =>
+      fetch(url, request).then(
+        async (answer) => [answer.status, await answer.text()],
+        () => undefined,
+      ),
+    [url, { method, body: body && JSON.stringify(body), headers }] as const,
+  );
+const json = { 'Content-Type': 'application/json' };
+
+describe.each([
+  ['its own server', origin],
+  ['another server', otherOrigin],
+])('a page in the browser, with %s', (_, address) => {
+  const features = `${address}/ServerCore/admin/featuresList`;
+  beforeEach(async () => expect(await ask(`${address}/backoffice/reset`, 'POST', {}, json)).toEqual([204, '']));
+
+  test('signs its requests and announces uploads', async () => {
+    const headers = { Authorization: `Basic ${btoa('crew1:crew1')}`, 'File-Length': '2', DisablePartialUpload: 'true' };
+    const list = await ask(`${address}/ZVWeb/resources/users/crew1/notification`, 'GET', undefined, headers);
+    expect(list?.[0]).toBe(200);
+    expect((await ask(`${address}/Vuv/nothing`, 'PUT', {}, headers))?.[0]).toBe(404);
+    const requests = JSON.parse((await ask(`${address}/backoffice/requests`))![1] as string);
+    expect(requests.map(({ method }: Recorded) => method)).toEqual(['GET', 'PUT']);
+  });
+
+  test('notices a cut on a connection that was kept open', async () => {
+    await ask(features);
+    expect(await ask(`${address}/backoffice/faults`, 'POST', { status: 0 }, json)).toEqual([204, '']);
+    expect(await ask(features)).toBeUndefined();
+    expect((await ask(features))?.[0]).toBe(200);
+  });
+
+  test('is woken by a notification', async () => {
+    const heard = page.evaluate(
+      (push) =>
+        new Promise<string>((done) => {
+          const socket = new WebSocket(push);
+          socket.onopen = () => socket.send('{"user": "crew1", "sessionKey": "session-crew1"}');
+          socket.onmessage = ({ data }) => done(data);
+        }),
+      `${address.replace('http', 'ws')}/ZVWeb/push`,
+    );
+    await vi.waitFor(async () => expect((await new Desk(address).requests())[0]?.status).toBe(101));
+    const notice = { Type: 'ORDER', Action: 'ADD', CorrelationKey: '4711' };
+    expect(await ask(`${address}/backoffice/notify`, 'POST', { user: 'crew1', ...notice }, json)).toEqual([204, '']);
+    expect(JSON.parse(await heard)).toMatchObject(notice);
+  });
+});
+
+test.each([origin, otherOrigin])('pages of any origin may ask %s, with a credential', async (address) => {
+  const headers = { Origin: 'https://crews.example', 'Access-Control-Request-Headers': 'authorization,file-length' };
+  const answer = await fetch(`${address}/ZVWeb/resources/x`, { method: 'OPTIONS', headers });
+  expect(answer.status).toBe(204);
+  expect(answer.headers.get('Access-Control-Allow-Origin')).toBe('*');
+  expect(answer.headers.get('Access-Control-Allow-Headers')).toBe('authorization,file-length');
+});
+
+test('the development server keeps its own files and its own web socket', async () => {
+  expect((await ask(`${origin}/@vite/client`))?.[0]).toBe(200);
+  const opened = page.evaluate(
+    (address) =>
+      new Promise((done) => {
+        const socket = new WebSocket(address, 'vite-ping');
+        socket.onopen = () => done(true);
+        socket.onerror = () => done(false);
+      }),
+    origin.replace('http', 'ws'),
+  );
+  expect(await opened).toBe(true);
+});

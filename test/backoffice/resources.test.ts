@@ -1,0 +1,124 @@
+import { request } from 'node:http';
+import { afterAll, beforeEach, describe, expect, test, vi } from 'vitest';
+import { startBackOffice } from './support.ts';
+
+const { origin, desk, deployment, stop } = await startBackOffice();
+afterAll(stop);
+beforeEach(() => desk.reset());
+
+const basic = (user: string, password: string) => ({
+  Authorization: `Basic ${btoa(`${encodeURIComponent(user)}:${encodeURIComponent(password)}`)}`,
+});
+const crew1 = basic('crew1', 'crew1');
+const list = (user: string) => `${origin}/ZVWeb/resources/users/${encodeURIComponent(user)}/notification`;
+
+describe('without a credential', () => {
+  test('clients find the server, its map settings and its features', async () => {
+    const settings = `${origin}/ZVWeb/Mobile/production/data/MapProperties.json?${Date.now()}`;
+    const head = await fetch(settings, { method: 'HEAD' });
+    expect([head.status, await head.text()]).toEqual([200, '']);
+    const { providerList } = await (await fetch(settings)).json();
+    expect(providerList[0]).toEqual({ name: 'Map', provider: expect.any(String), overlay: false, cache: true });
+    const { Features } = await (await fetch(`${origin}/ServerCore/admin/featuresList`)).json();
+    expect(Features).toContain('WorkHistory');
+    expect((await fetch(`${origin}/Vuv/index.html?1`, { method: 'HEAD' })).status).toBe(200);
+  });
+
+  test('nothing else is served, and the browser is not made to ask for a password', async () => {
+    const answer = await fetch(list('crew1'));
+    expect([answer.status, answer.headers.get('WWW-Authenticate')]).toEqual([401, null]);
+    expect(await answer.json()).toEqual({ Status: 401, Message: 'The user name or the password is wrong.' });
+  });
+});
+
+test.each([
+  ['a wrong password', basic('crew1', 'crew2')],
+  ['more than the password', { Authorization: `Basic ${btoa('crew1:crew1:x')}` }],
+  ['an unknown user without a password', basic('nobody', '')],
+  ['malformed escapes', { Authorization: `Basic ${btoa('crew1:%E0%A4%A')}` }],
+  ['another scheme', { Authorization: 'Bearer crew1' }],
+])('%s opens nothing', async (_, headers) => {
+  expect((await fetch(list('crew1'), { headers })).status).toBe(401);
+});
+
+test('user names and passwords may hold any character', async () => {
+  Object.assign(deployment().crew[0], { logonID: 'Jörg B:1', password: 'a:b %ü' });
+  expect((await fetch(list('jörg b:1'), { headers: basic('Jörg B:1', 'a:b %ü') })).status).toBe(200);
+});
+
+describe('notifications', () => {
+  const read = async () => (await (await fetch(list('crew1'), { headers: crew1 })).json()).Notifications.Notification;
+  const acknowledge = (Notification: unknown) =>
+    fetch(list('crew1'), {
+      method: 'DELETE',
+      headers: crew1,
+      body: JSON.stringify({ Notifications: { Notification } }),
+    });
+
+  test('wait for their user until acknowledged, also when that is done twice', async () => {
+    await desk.notify('crew1', 'ORDER', '4711', 'MOD');
+    await desk.notify('crew2', 'ORDER', '4712', 'ADD');
+    const first = await read();
+    expect(first).toEqual([expect.objectContaining({ Type: 'ORDER', Action: 'MOD', CorrelationKey: '4711' })]);
+    await desk.notify('crew1', 'ORDER', '4711', 'MOD');
+    expect((await acknowledge(first)).status).toBe(204);
+    expect((await acknowledge(first)).status).toBe(204);
+    expect(await read()).toHaveLength(1);
+  });
+
+  test('of another user stay out of reach', async () => {
+    expect((await fetch(list('crew2'), { headers: crew1 })).status).toBe(403);
+  });
+
+  test('are kept when the acknowledgement makes no sense', async () => {
+    await desk.notify('crew1', 'ORDER', '4711', 'MOD');
+    const answer = await acknowledge([{ Type: 'ORDER' }]);
+    expect([answer.status, await answer.json()]).toEqual([
+      400,
+      { Status: 400, Message: '"NotificationID" is missing.' },
+    ]);
+    expect(await read()).toHaveLength(1);
+  });
+});
+
+test.each([
+  ['an unknown resource', '/ZVWeb/resources/nothing', {}, 404, 'There is no such resource.'],
+  ['a method that a resource lacks', '/Vuv/index.html', { method: 'PUT' }, 404, 'There is no such resource.'],
+  [
+    'a body that is not JSON',
+    list('crew1').slice(origin.length),
+    { method: 'DELETE', headers: crew1, body: '{' },
+    400,
+    'The request body is not valid JSON.',
+  ],
+  [
+    'too large a body',
+    list('crew1').slice(origin.length),
+    { method: 'DELETE', headers: crew1, body: new Uint8Array(33 * 2 ** 20) },
+    413,
+    'The request body is too large.',
+  ],
+])('%s is refused with a reason', { timeout: 30_000 }, async (_, path, request, Status, Message) => {
+  const answer = await fetch(origin + path, request);
+  expect([answer.status, await answer.json()]).toEqual([Status, { Status, Message }]);
+});
+
+test('a client that leaves in the middle of a request harms nobody', async () => {
+  const upload = request(list('crew1'), { method: 'DELETE', headers: { ...crew1, 'Content-Length': 100 } });
+  upload.on('error', () => {});
+  upload.write('{');
+  await vi.waitFor(async () => expect(await desk.requests()).toHaveLength(1));
+  upload.destroy();
+  await vi.waitFor(async () => expect((await desk.requests())[0].status).toBe(0));
+});
+
+test('a failure of the server itself is answered as one', async () => {
+  const log = vi.spyOn(console, 'error').mockReturnValue();
+  deployment().identify = () => {
+    throw new Error('broken');
+  };
+  const answer = await fetch(list('crew1'), { headers: crew1 });
+  expect([answer.status, await answer.json()]).toEqual([500, { Status: 500, Message: 'The server failed.' }]);
+  expect(log).toHaveBeenCalledOnce();
+  log.mockRestore();
+});
