@@ -1,0 +1,118 @@
+import { DB_VERSION, PERSISTENT_TABLES } from 'Morlan/mobile/common/PersistentTables';
+import type { DataProxy } from 'framework/data/DataProxy';
+import type { DataRecord } from 'framework/data/DataRecord';
+import type { RecordType } from 'framework/data/RecordType';
+import { type IDBPDatabase, openDB, unwrap } from 'idb';
+import { log } from 'platform/log';
+
+/** All proxies of a database share one connection. It is opened by the first operation. */
+const connections = new Map<string, Promise<IDBPDatabase>>();
+
+/** Keeps records in a table of the local database, each row a record's data as it is. */
+export class LocalDatabase implements DataProxy {
+  readonly #database: string;
+  #table: string | undefined;
+  #type: RecordType | undefined;
+
+  constructor({ table, database = 'MobileDB' }: { table?: string; database?: string } = {}) {
+    this.#table = table;
+    this.#database = database;
+  }
+
+  get table(): string | undefined {
+    return this.#table;
+  }
+
+  /** The first record type names the table, unless the proxy was made for one. */
+  updateModel(type: RecordType): void {
+    this.#type = type;
+    this.#table ??= type.shortName;
+  }
+
+  /** Opens the database, after making or upgrading its tables where that is due. */
+  open(): Promise<IDBPDatabase> {
+    const present = connections.get(this.#database);
+    if (present) return present;
+    const forget = () => connections.delete(this.#database);
+    const connection = openDB(this.#database, DB_VERSION, {
+      upgrade,
+      blocking(_current, _wanted, event) {
+        forget();
+        (event.target as IDBDatabase).close();
+      },
+      terminated: forget,
+    });
+    connections.set(this.#database, connection);
+    connection.catch(forget);
+    return connection;
+  }
+
+  async create(records: readonly DataRecord[]): Promise<void> {
+    try {
+      await this.update(records);
+    } catch (failure) {
+      log('WARN', `Error Adding: ${failure}`);
+      throw failure;
+    }
+  }
+
+  async read(): Promise<DataRecord[]> {
+    const rows = await (await this.#openTable()).getAll(this.#table!);
+    return rows.map((row) => this.#type!.restore(row));
+  }
+
+  update(records: readonly DataRecord[]): Promise<void> {
+    return this.#write((table) => {
+      for (const record of records) table.put(record.data);
+    });
+  }
+
+  erase(records: readonly DataRecord[]): Promise<void> {
+    return this.#write((table) => {
+      for (const record of records) table.delete(record.id);
+    });
+  }
+
+  async clear(): Promise<boolean> {
+    try {
+      await this.#write((table) => table.clear());
+      return true;
+    } catch (failure) {
+      log('ERROR', `Could not clear the objectStore named - ${this.#table}: ${failure}`);
+      return false;
+    }
+  }
+
+  async #openTable(): Promise<IDBPDatabase> {
+    const database = await this.open();
+    if (database.objectStoreNames.contains(this.#table ?? '')) return database;
+    throw new Error(`Could not find the objectStore named - ${this.#table}`);
+  }
+
+  /** Fulfilled once all requests are committed; otherwise none of them takes effect. */
+  async #write(request: (table: IDBObjectStore) => void): Promise<void> {
+    const database = unwrap(await this.#openTable());
+    await new Promise<void>((resolve, reject) => {
+      const transaction = database.transaction(this.#table!, 'readwrite');
+      transaction.oncomplete = () => resolve();
+      transaction.onabort = () => reject(transaction.error ?? new Error('The transaction was cut off'));
+      try {
+        request(transaction.objectStore(this.#table!));
+        transaction.commit();
+      } catch (failure) {
+        reject(failure);
+        transaction.abort();
+      }
+    });
+  }
+}
+
+/** Version 8 made every table anew; what came later is added to what is there. */
+function upgrade(database: IDBPDatabase, oldVersion: number, newVersion: number | null): void {
+  log('INFO', `Upgrading the local database from version ${oldVersion} to ${newVersion}`);
+  for (const { model, keyPath, since = 8 } of PERSISTENT_TABLES) {
+    if (oldVersion < 8 && database.objectStoreNames.contains(model)) database.deleteObjectStore(model);
+    if (oldVersion < since && !database.objectStoreNames.contains(model))
+      database.createObjectStore(model, { keyPath });
+  }
+}

@@ -1,0 +1,208 @@
+import { logFailure } from 'platform/log';
+import type { Values } from './fields';
+import type { RecordType } from './RecordType';
+import type { Store } from './Store';
+
+/** Who holds a record and follows it: a store, a form, a template. */
+export interface RecordHolder {
+  /** Names the holder in log lines. */
+  readonly className?: string;
+  readonly isStore?: true;
+  /** Comes once for an edit, with the values that the changed fields had before it. */
+  recordChanged(record: DataRecord, changedNames: readonly string[], previousValues: Values): void;
+  /** The holder must let go of the record. */
+  recordReleased(record: DataRecord): void;
+}
+
+interface Edit {
+  depth: number;
+  /** What the fields held before the edit. */
+  previous: Values;
+  changes: Map<string, unknown> | undefined;
+}
+
+/** Records in the middle of an edit: nobody has been told yet of what changed in them. */
+export const recordsInEdit = new Set<DataRecord>();
+
+/** One row of data with the fields of its type and any other members it was given. Everybody shares the one object. */
+export class DataRecord<Data extends object = any> {
+  readonly type: RecordType<Data>;
+  /** Not stored yet. */
+  isNew = true;
+  isDestroyed = false;
+  #data: Data;
+  #layout: object;
+  /** The last accepted values of the fields that changed since. */
+  #changes: Map<string, unknown> | undefined;
+  #edit: Edit | undefined;
+  #holders: readonly RecordHolder[] = [];
+
+  /** Takes `data` over as its own; `RecordType` has the functions that make records. */
+  constructor(type: RecordType<Data>, data: Data) {
+    this.type = type;
+    this.#data = data;
+    this.#layout = type.layout;
+    type.complete(data, this);
+  }
+
+  /** All values by field name. Whoever changes one in here names it with `touch`. */
+  get data(): Data {
+    if (this.#layout !== this.type.layout) {
+      this.#layout = this.type.layout;
+      this.type.complete(this.#data, this);
+    }
+    return this.#data;
+  }
+
+  get id(): any {
+    return (this.data as Values)[this.type.idField];
+  }
+
+  get<K extends keyof Data>(name: K): Data[K] {
+    return this.data[name];
+  }
+
+  set(values: Partial<Data>): void;
+  set<K extends keyof Data>(name: K, value: Data[K]): void;
+  set(nameOrValues: keyof Data | Partial<Data>, value?: unknown): void {
+    const values = (typeof nameOrValues === 'object' ? nameOrValues : { [nameOrValues]: value }) as Values;
+    const data: Values = this.data;
+    const previous: Values = {};
+    for (const name of Object.keys(values)) {
+      const before = data[name];
+      const next = this.type.convert(name, values[name], this);
+      if (isSame(before, next)) continue;
+      data[name] = next;
+      previous[name] = before;
+      this.#mark(name, before);
+      if (isSame(this.#changes!.get(name), next)) this.#changes!.delete(name);
+    }
+    this.#changed(previous);
+  }
+
+  /** Names fields whose values were changed in place. */
+  touch(...names: (keyof Data & string)[]): void {
+    for (const name of names) this.#mark(name, this.data[name]);
+    this.#changed(Object.fromEntries(names.map((name) => [name, this.data[name]])));
+  }
+
+  /** Until the edit ends, holders hear nothing. Edits nest: the outermost one counts. */
+  beginEdit(): void {
+    if (this.#edit) {
+      this.#edit.depth++;
+      return;
+    }
+    this.#edit = { depth: 1, previous: {}, changes: this.#changes && new Map(this.#changes) };
+    recordsInEdit.add(this);
+  }
+
+  endEdit(): void {
+    if (!this.#edit || --this.#edit.depth > 0) return;
+    const { previous } = this.#edit;
+    this.#leaveEdit();
+    this.#tell(previous);
+  }
+
+  /** Ends the edit, outer ones included, and takes back what changed in it. Whoever looked meanwhile hears of it. */
+  cancelEdit(): void {
+    if (!this.#edit) return;
+    const { previous, changes } = this.#edit;
+    const data: Values = this.data;
+    const cancelled = Object.fromEntries(Object.keys(previous).map((name) => [name, data[name]]));
+    Object.assign(data, previous);
+    this.#changes = changes;
+    this.#leaveEdit();
+    this.#tell(cancelled);
+  }
+
+  get isDirty(): boolean {
+    return !!this.#changes?.size;
+  }
+
+  /** The fields that changed since the last commit, each with the value it had then. */
+  changes(): Map<string, any> {
+    return new Map(this.#changes);
+  }
+
+  /** Accepts the present values: nothing counts as changed. */
+  commit(): void {
+    this.#changes = undefined;
+  }
+
+  /** Accepts the present values once every storage that keeps the record has them. Gives whether that worked. */
+  async save(): Promise<boolean> {
+    const writes = this.stores.filter((store) => store.proxy).map((store) => store.sync());
+    if (!writes.length) this.commit();
+    return (await Promise.all(writes)).every(Boolean);
+  }
+
+  /** Puts back the values of the last commit. */
+  reject(): void {
+    this.set(Object.fromEntries(this.changes()) as Partial<Data>);
+    this.commit();
+  }
+
+  get stores(): Store<Data>[] {
+    return this.#holders.filter((holder) => holder.isStore) as unknown as Store<Data>[];
+  }
+
+  isHeldBy(holder: RecordHolder): boolean {
+    return this.#holders.includes(holder);
+  }
+
+  join(holder: RecordHolder): void {
+    if (!this.isHeldBy(holder)) this.#holders = [...this.#holders, holder];
+  }
+
+  leave(holder: RecordHolder): void {
+    this.#holders = this.#holders.filter((other) => other !== holder);
+  }
+
+  /** Every store, view and component that holds the record lets go of it. It stays usable. */
+  release(): void {
+    for (const holder of this.#holders) {
+      callHolder(holder, 'recordReleased', () => holder.recordReleased(this));
+    }
+    this.#holders = [];
+  }
+
+  /** Releases the record for good. */
+  destroy(): void {
+    this.isDestroyed = true;
+    this.release();
+  }
+
+  #mark(name: string, before: unknown): void {
+    this.#changes ??= new Map();
+    if (!this.#changes.has(name)) this.#changes.set(name, before);
+  }
+
+  #changed(previous: Values): void {
+    if (this.#edit) this.#edit.previous = { ...previous, ...this.#edit.previous };
+    else this.#tell(previous);
+  }
+
+  #leaveEdit(): void {
+    this.#edit = undefined;
+    recordsInEdit.delete(this);
+  }
+
+  #tell(previous: Values): void {
+    const names = Object.keys(previous);
+    if (!names.length) return;
+    for (const holder of this.#holders) {
+      callHolder(holder, 'recordChanged', () => holder.recordChanged(this, names, previous));
+    }
+  }
+}
+
+function callHolder(holder: RecordHolder, operation: string, call: () => void): void {
+  try {
+    call();
+  } catch (failure) {
+    logFailure(`${holder.className ?? holder.constructor.name}.${operation}`, failure);
+  }
+}
+
+const isSame = (a: unknown, b: unknown) =>
+  a === b || (a instanceof Date && b instanceof Date && a.getTime() === b.getTime());
