@@ -1,7 +1,7 @@
 import type { IncomingMessage, ServerResponse } from 'node:http';
 import type { Duplex } from 'node:stream';
 import { type Answer, done, refusal } from './answer.ts';
-import { Deployment } from './deployment/Deployment.ts';
+import { Deployment, type Notification } from './deployment/Deployment.ts';
 import { desk, isFromThisMachine } from './desk.ts';
 import { type Fault, spoil, takeFault } from './fault.ts';
 import { PushSocket } from './PushSocket.ts';
@@ -84,12 +84,14 @@ export class BackOffice {
     if (PUSH_PATH.test(request.url ?? '')) this.#push.connect(request, stream, head, this.state);
   };
 
-  reset(): void {
-    this.state = this.#begin();
+  /** Begins anew, with so many regular orders for `crew1`. */
+  reset(regularOrders?: number): void {
+    this.state = this.#begin(regularOrders);
   }
 
-  #begin(): State {
-    const deployment = new Deployment((logonID, notification) => this.#push.wake(logonID, notification));
+  #begin(regularOrders?: number): State {
+    const wake = (logonID: string, notification: Notification) => this.#push.wake(logonID, notification);
+    const deployment = new Deployment(wake, regularOrders);
     return { deployment, requests: [], faults: [] };
   }
 

@@ -19,6 +19,11 @@ export const whole = (least: number, most: number): Check<number> =>
     `a whole number from ${least} to ${most}`,
     (value) => Number.isInteger(value) && value >= least && value <= most,
   );
+export const number = check<number>('a number', Number.isFinite);
+export const time = check<string>(
+  'a time such as 2026-03-01T08:00:00Z',
+  (value) => typeof value === 'string' && /^\d{4}-\d\d-\d\dT/.test(value) && !Number.isNaN(Date.parse(value)),
+);
 
 export const orElse =
   <T, Missing>(rule: Check<T>, missing: Missing): Check<T | Missing> =>
@@ -26,6 +31,11 @@ export const orElse =
     value === undefined ? missing : rule(value, name);
 
 export const optional = <T>(rule: Check<T>): Check<T | undefined> => orElse(rule, undefined);
+
+export const orNull =
+  <T>(rule: Check<T>): Check<T | null> =>
+  (value, name) =>
+    value === null ? null : rule(value, name);
 
 export const list = <T>(rule: Check<T>): Check<T[]> => {
   const array = check<unknown[]>('a list', Array.isArray);
@@ -46,13 +56,22 @@ export const object =
     return Object.fromEntries(checked);
   };
 
+/** An object with these members and no others. */
+export const only =
+  <M extends Members>(members: M): Check<Checked<M>> =>
+  (value, name) => {
+    const stranger = Object.keys(anObject(value, name)).find((member) => !Object.hasOwn(members, member));
+    if (stranger !== undefined) throw new Refusal(400, `"${stranger}" is not allowed here.`);
+    return object(members)(value, name);
+  };
+
 /** Reads the body of a request, and refuses one that isn't as it should be. */
 export interface Reader<T> {
   read(bytes: Buffer): T;
 }
 
-/** Reads a JSON object with these members. */
-export const jsonBody = <M extends Members>(members: M): Reader<Checked<M>> => ({
+/** Reads JSON that is as the rule says. */
+export const jsonOf = <T>(rule: Check<T>): Reader<T> => ({
   read(bytes) {
     let value: unknown;
     try {
@@ -60,6 +79,9 @@ export const jsonBody = <M extends Members>(members: M): Reader<Checked<M>> => (
     } catch {
       throw new Refusal(400, 'The request body is not valid JSON.');
     }
-    return object(members)(value, 'The request body');
+    return rule(value, 'The request body');
   },
 });
+
+/** Reads a JSON object with these members. */
+export const jsonBody = <M extends Members>(members: M): Reader<Checked<M>> => jsonOf(object(members));

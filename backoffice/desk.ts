@@ -1,8 +1,12 @@
 import type { IncomingMessage } from 'node:http';
 import { done, json, Refusal } from './answer.ts';
 import type { BackOffice } from './BackOffice.ts';
-import { jsonBody, optional, text } from './check.ts';
+import { jsonBody, optional, text, whole } from './check.ts';
+import type { CrewMember, Deployment } from './deployment/Deployment.ts';
+import { orderJson } from './deployment/Order.ts';
+import { MOST_REGULAR_ORDERS } from './deployment/sampleOrders.ts';
 import { faultBody } from './fault.ts';
+import { orderBody } from './orderBody.ts';
 import { type Resource, resource } from './resource.ts';
 
 const OWN_ADDRESS = /^(::1|(::ffff:)?127\.\d+\.\d+\.\d+)$/;
@@ -17,14 +21,23 @@ export function isFromThisMachine({ socket, headers }: IncomingMessage): boolean
   return OWN_ADDRESS.test(socket.remoteAddress ?? '') && OWN_ORIGIN.test(`http://${host}`) && OWN_ORIGIN.test(origin);
 }
 
+function memberOf(deployment: Deployment, user: string): CrewMember {
+  const member = deployment.member(user);
+  if (!member) throw new Refusal(404, `There is no user "${user}".`);
+  return member;
+}
+
+const resetBody = jsonBody({ orders: optional(whole(0, MOST_REGULAR_ORDERS)) });
+
 /** What tests, and people who try things out, ask of the back office itself. */
 export const desk = (office: BackOffice): Resource[] => [
   resource({
     method: 'POST',
     path: '/backoffice/reset',
     open: true,
-    answer() {
-      office.reset();
+    body: { read: (bytes) => (bytes.length ? resetBody.read(bytes).orders : undefined) },
+    answer({ body: regularOrders }) {
+      office.reset(regularOrders);
       return done;
     },
   }),
@@ -51,9 +64,35 @@ export const desk = (office: BackOffice): Resource[] => [
     open: true,
     body: jsonBody({ user: text, Type: text, Action: optional(text), CorrelationKey: text }),
     answer({ deployment, body: { user, ...news } }) {
-      const member = deployment.member(user);
-      if (!member) throw new Refusal(404, `There is no user "${user}".`);
-      deployment.notify(member, news);
+      deployment.notify(memberOf(deployment, user), news);
+      return done;
+    },
+  }),
+  resource({
+    method: 'GET',
+    path: '/backoffice/orders',
+    open: true,
+    answer({ deployment, query }) {
+      const user = text(query.get('user') ?? undefined, '"user"');
+      return json(deployment.ordersOf(memberOf(deployment, user)).map(orderJson));
+    },
+  }),
+  resource({
+    method: 'PUT',
+    path: '/backoffice/orders/:number',
+    open: true,
+    body: orderBody,
+    answer({ deployment, params, body: { user, changes } }) {
+      deployment.putOrder(memberOf(deployment, user), params.number, changes);
+      return done;
+    },
+  }),
+  resource({
+    method: 'DELETE',
+    path: '/backoffice/orders/:number',
+    open: true,
+    answer({ deployment, params: { number } }) {
+      if (!deployment.withdrawOrder(number)) throw new Refusal(404, `There is no order "${number}".`);
       return done;
     },
   }),

@@ -1,5 +1,6 @@
 import type { Resource } from './resource.ts';
 import { attachmentServer } from './resources/attachmentServer.ts';
+import { config } from './resources/config.ts';
 import { featuresList } from './resources/featuresList.ts';
 import { mapProperties } from './resources/mapProperties.ts';
 import { acknowledgeNotifications, notifications } from './resources/notification.ts';
@@ -7,6 +8,7 @@ import { acknowledgeNotifications, notifications } from './resources/notificatio
 /** All that clients can ask for. Of two whose paths fit, the first one answers. */
 export const resources: Resource[] = [
   attachmentServer,
+  config,
   featuresList,
   mapProperties,
   notifications,

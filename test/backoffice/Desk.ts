@@ -24,8 +24,9 @@ export class Desk {
     this.#address = `${origin}/backoffice`;
   }
 
-  reset(): Promise<void> {
-    return this.#post('reset', {});
+  /** The sample deployment as new, with so many regular orders for `crew1`. */
+  reset(orders?: number): Promise<void> {
+    return this.#post('reset', { orders });
   }
 
   fault(fault: Fault): Promise<void> {
@@ -36,12 +37,31 @@ export class Desk {
     return this.#post('notify', { user, Type, CorrelationKey, Action });
   }
 
+  /** The orders on a crew member's list, as the server sends them. */
+  async orders(user: string): Promise<any[]> {
+    return (await this.#send('GET', `orders?user=${user}`)).json();
+  }
+
+  /** Adds an order or changes it. The values have the names of the order record's fields. */
+  async putOrder(user: string, number: string, values: Record<string, unknown> = {}): Promise<void> {
+    await this.#send('PUT', `orders/${encodeURIComponent(number)}`, { user, ...values });
+  }
+
+  async withdrawOrder(number: string): Promise<void> {
+    await this.#send('DELETE', `orders/${encodeURIComponent(number)}`);
+  }
+
   async requests(): Promise<Recorded[]> {
     return (await fetch(`${this.#address}/requests`)).json();
   }
 
   async #post(request: string, body: unknown): Promise<void> {
-    const answer = await fetch(`${this.#address}/${request}`, { method: 'POST', body: JSON.stringify(body) });
+    await this.#send('POST', request, body);
+  }
+
+  async #send(method: string, request: string, body?: unknown): Promise<Response> {
+    const answer = await fetch(`${this.#address}/${request}`, { method, body: JSON.stringify(body) });
     if (!answer.ok) throw new Error((await answer.json()).Message);
+    return answer;
   }
 }

@@ -1,0 +1,34 @@
+import { RecordType } from 'framework/data/RecordType';
+import { baselineTexts, type FormAttachment, FormBaseModel } from './FormBaseModel';
+
+/** A request to the customer's own systems. The configuration adds the fields of every request form. */
+export interface HostRequestData {
+  /** "Post", or "Validate" for a request that asks about an update form. */
+  ActionName: string | null;
+  UserID: string | null;
+  FormName: string | null;
+  FormId: string;
+  ConfigVersion: string | null;
+  /** Null for a request that belongs to no order. */
+  OrderNumber: string | null;
+  /** Null while the crew works on the request. */
+  SubmittedAt: string | null;
+  Latitude: string | null;
+  Longitude: string | null;
+  LocalFileUrls: FormAttachment[] | null;
+}
+
+const FORM = 'HostRequest.HostRequestData';
+
+export const HostRequestModel = RecordType.define<HostRequestData>({
+  name: 'Mobile.model.HostRequestModel',
+  idField: 'FormId',
+  identifier: 'uuid',
+  recordClass: FormBaseModel,
+  fields: [
+    ...baselineTexts('HostRequest', 'ActionName', 'UserID'),
+    ...baselineTexts(FORM, 'FormName', 'FormId', 'ConfigVersion', 'OrderNumber'),
+    ...baselineTexts('HostRequest', 'SubmittedAt', 'Latitude', 'Longitude'),
+    { name: 'LocalFileUrls', mapping: `${FORM}.Attachments.FormAttachmentInfo`, isBaseline: true },
+  ],
+});

@@ -1,0 +1,32 @@
+import { RecordType } from 'framework/data/RecordType';
+
+/** One form that an activity asks for, and when it was sent. */
+export interface SubmittedUpdateData {
+  id: string;
+  OrderNumber: string;
+  ActivityNumber: string;
+  FormName: string;
+  FormTitle: string;
+  /** Newest first; the empty text until the form is sent. */
+  SubmittedData: { TimeStamp: Date }[] | '';
+  IsMandatory: boolean;
+  /** The form's place among those of the activity. */
+  Ordinal: number;
+  /** The form was changed since it was sent last. */
+  IsDraft: boolean;
+}
+
+export const SubmittedUpdateModel = RecordType.define<SubmittedUpdateData>({
+  name: 'Mobile.model.SubmittedUpdateModel',
+  identifier: 'uuid',
+  fields: [
+    { name: 'OrderNumber', type: 'string' },
+    { name: 'ActivityNumber', type: 'string' },
+    { name: 'FormName', type: 'string' },
+    { name: 'FormTitle', type: 'string' },
+    { name: 'SubmittedData', defaultValue: '' },
+    { name: 'IsMandatory', type: 'boolean' },
+    { name: 'Ordinal', type: 'int' },
+    { name: 'IsDraft', type: 'boolean' },
+  ],
+});

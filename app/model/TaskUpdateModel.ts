@@ -1,0 +1,68 @@
+import type { Field } from 'framework/data/fields';
+import { RecordType } from 'framework/data/RecordType';
+import { baselineTexts, type FormAttachment, FormBaseModel } from './FormBaseModel';
+
+/** An update form of an order or of one of its activities. The configuration adds the fields of every such form. */
+export interface TaskUpdateData {
+  MobileUserId: string | null;
+  OrderNumber: string | null;
+  ActivityNumber: string | null;
+  CompleteActivity: string | null;
+  /** Empty while the crew works on the form. */
+  SubmittedAt: string | null;
+  Latitude: string | null;
+  Longitude: string | null;
+  FormId: string;
+  FormName: string | null;
+  ConfigVersion: string | null;
+  SignatureData: string | null;
+  SignatureCapturedAt: Date | null;
+  /** 1 passed, 0 failed, null none yet. */
+  LastHostValidationStatus: number | null;
+  /** Failures in a row. */
+  NumberOfHostValidationFailures: number | null;
+  NumberOfHostValidationTimeOuts: number | null;
+  LocalFileUrls: FormAttachment[] | null;
+  /** The order has changed since the crew began the form. */
+  RefreshAvailable: boolean;
+  /** The host has been asked about the form and hasn't answered yet. */
+  Validating: boolean;
+  /** The key of the request that asked the host. */
+  HostValidationId: string | null;
+  /** The fields changed since the host was asked last. */
+  ModifiedHVFields: string[];
+}
+
+const FORM = 'OrderUpdate.ActivityUpdateData';
+const RULES = `${FORM}.BusinessRuleData`;
+
+const baselineCount = (name: string): Field => ({
+  name,
+  type: 'int',
+  allowNull: true,
+  mapping: `${RULES}.${name}`,
+  isBaseline: true,
+});
+
+export const TaskUpdateModel = RecordType.define<TaskUpdateData>({
+  name: 'Mobile.model.TaskUpdateModel',
+  idField: 'FormId',
+  identifier: 'uuid',
+  recordClass: FormBaseModel,
+  fields: [
+    ...baselineTexts('OrderUpdate', 'MobileUserId', 'OrderNumber', 'ActivityNumber', 'CompleteActivity', 'SubmittedAt'),
+    ...baselineTexts('OrderUpdate', 'Latitude', 'Longitude'),
+    { name: 'FormId', mapping: `${FORM}.FormId`, isBaseline: true },
+    ...baselineTexts(FORM, 'FormName', 'ConfigVersion'),
+    ...baselineTexts(RULES, 'SignatureData'),
+    { name: 'SignatureCapturedAt', type: 'date', mapping: `${RULES}.SignatureCapturedAt`, isBaseline: true },
+    baselineCount('LastHostValidationStatus'),
+    baselineCount('NumberOfHostValidationFailures'),
+    baselineCount('NumberOfHostValidationTimeOuts'),
+    { name: 'LocalFileUrls', mapping: `${FORM}.Attachments.FormAttachmentInfo` },
+    { name: 'RefreshAvailable', type: 'boolean', mapping: 'OrderUpdate.RefreshAvailable' },
+    { name: 'Validating', type: 'boolean' },
+    { name: 'HostValidationId', type: 'string', allowNull: true },
+    { name: 'ModifiedHVFields', defaultValue: [] },
+  ],
+});

@@ -1,0 +1,52 @@
+import { RecordType } from 'framework/data/RecordType';
+
+export interface UserSessionData {
+  id: string;
+  LoginID: string;
+  /** From a completed sign-in until the sign-off. */
+  LoggedOn: boolean;
+  /** "0" signed off, "1" available, "2" en route, "3" on site, "4" unavailable. */
+  State: string;
+  IsInEmergency: boolean;
+  SessionKey: string;
+  UserRole: string;
+  /** The server that the session belongs to: protocol, host and port. */
+  ServerPath: string;
+  /** Encrypted. */
+  Password: string;
+  PushPort: number;
+  /** 1 while the panel with the details of an activity is left open. */
+  ActivityDetailPanel: number;
+  /** A sign-off was started and not finished. */
+  HasOutstandingLogOff: boolean;
+  /** The supervisor app still has to learn of a sign-off. */
+  OutstandingSupervisorLogOff: boolean;
+  /** "Default" or "SlrSequenceNumber". */
+  TaskListSortOrder: string;
+  /** Metres between two reports of the position; 0 is off. */
+  GpsDistanceInterval: number;
+  /** Seconds between two reports of the position; 0 is off. */
+  GpsTimeInterval: number;
+}
+
+export const UserSessionModel = RecordType.define<UserSessionData>({
+  name: 'Mobile.model.UserSessionModel',
+  identifier: 'uuid',
+  fields: [
+    { name: 'LoginID', type: 'string' },
+    { name: 'LoggedOn', type: 'boolean' },
+    { name: 'State', type: 'string' },
+    { name: 'IsInEmergency', type: 'boolean' },
+    { name: 'SessionKey', type: 'string' },
+    { name: 'UserRole', type: 'string' },
+    { name: 'ServerPath', type: 'string' },
+    { name: 'Password', type: 'string' },
+    { name: 'PushPort', type: 'int' },
+    { name: 'ActivityDetailPanel', type: 'int' },
+    { name: 'HasOutstandingLogOff', type: 'boolean' },
+    { name: 'OutstandingSupervisorLogOff', type: 'boolean' },
+    { name: 'TaskListSortOrder', type: 'string' },
+    { name: 'GpsDistanceInterval', type: 'int' },
+    { name: 'GpsTimeInterval', type: 'int' },
+  ],
+});

@@ -1,0 +1,35 @@
+import { LocalDatabase } from 'Lib/data/proxy/LocalDatabase';
+import { type ActivityStateData, ActivityStateModel } from 'Mobile/model/ActivityStateModel';
+import { Globals } from 'Morlan/mobile/common/Globals';
+import type { DataRecord } from 'framework/data/DataRecord';
+import { TaskStoreBase } from './TaskStoreBase';
+
+/** The reviews of activities. They are apart from the orders, which the server replaces. */
+export class ActivityStateStore extends TaskStoreBase<ActivityStateData> {
+  constructor() {
+    super({
+      storeId: 'ActivityStateStore',
+      type: ActivityStateModel,
+      proxy: new LocalDatabase(),
+      autoLoad: true,
+      autoSync: true,
+    });
+  }
+
+  /** The review of an activity. Where there is none, `create` makes one that is pending. */
+  getActivityStateRecord(
+    orderNumber: string,
+    activityNumber: string,
+    create = false,
+  ): DataRecord<ActivityStateData> | undefined {
+    const found = this.findAllRecords('ActivityNumber', activityNumber).find(
+      (record) => record.data.OrderNumber === orderNumber,
+    );
+    if (found || !create) return found;
+    return this.add({
+      OrderNumber: orderNumber,
+      ActivityNumber: activityNumber,
+      ReviewState: Globals.ACTIVITY_REVIEW_STATE.PENDING,
+    })[0];
+  }
+}

@@ -1,0 +1,51 @@
+import type { StepDetailData } from 'Mobile/model/TaskDetailModel';
+import { Logger } from 'Morlan/mobile/common/Logger';
+import { Utilities } from 'Morlan/mobile/common/Utilities';
+import { Store } from 'framework/data/Store';
+import { getStore } from './getStore';
+
+/** The steps of switching work orders, other crews' steps included. */
+export class SwitchingOrderStepStore extends Store<StepDetailData> {
+  /** The work orders of which every step is here. */
+  readonly #downloaded = new Set<string>();
+
+  constructor() {
+    super({ storeId: 'SwitchingOrderStepStore', sorters: [{ property: 'stepSequenceNumber' }] });
+  }
+
+  filterByWorkOrderNumber(workOrderNumber: string): void {
+    this.filters = [(step) => step.data.WorkOrderNumber === workOrderNumber];
+  }
+
+  /** The position of the first step that can be seen and is neither completed nor cancelled, or -1. */
+  getActiveSwitchingStepIndex(): number {
+    return this.records.findIndex((step) => !Utilities.isOrderStateClosed(step.data.OrderState));
+  }
+
+  removeStepsByWorkOrderNumber(workOrderNumber: string): void {
+    Logger.verbose(`Remove Switching Steps belonging to Switching Order: ${workOrderNumber}`);
+    this.remove(this.findAllRecords('WorkOrderNumber', workOrderNumber));
+    this.removeWorkOrderFromDownloadedSwitchingStepsList(workOrderNumber);
+    Logger.info(`Finished cleaning up SwitchingOrderStepStore (length of the store: ${this.getAllCount()})`);
+  }
+
+  /** Removes the steps of those work orders that none of the crew's orders belongs to any more. */
+  removeStepsForRemovedWorkOrders(workOrderNumbers: readonly string[] = []): void {
+    for (const workOrderNumber of workOrderNumbers) {
+      const isLeft = getStore('TaskDetailStore').findAllExact('WorkOrderNumber', workOrderNumber);
+      if (!isLeft) this.removeStepsByWorkOrderNumber(workOrderNumber);
+    }
+  }
+
+  isWorkOrderInDownloadedSwitchingStepsList(workOrderNumber: string): boolean {
+    return this.#downloaded.has(workOrderNumber);
+  }
+
+  addWorkOrderToDownloadedSwitchingStepsList(workOrderNumber: string): void {
+    this.#downloaded.add(workOrderNumber);
+  }
+
+  removeWorkOrderFromDownloadedSwitchingStepsList(workOrderNumber: string): void {
+    this.#downloaded.delete(workOrderNumber);
+  }
+}

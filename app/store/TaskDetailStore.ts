@@ -1,0 +1,74 @@
+import type { TaskDetailData } from 'Mobile/model/TaskDetailModel';
+import type { DataRecord } from 'framework/data/DataRecord';
+import { isList, TaskStoreBase } from './TaskStoreBase';
+
+/** The crew's orders, and which of them it works on. */
+export class TaskDetailStore extends TaskStoreBase<TaskDetailData> {
+  #selectedOrderNumber: string | undefined;
+  #selectedWorkOrderNumber: string | undefined;
+  /** The first order of each work order that can be seen, and the revision of the store that they were found in. */
+  #firstOrders = new Map<string | null, DataRecord<TaskDetailData>>();
+  #firstOrdersAt = -1;
+
+  constructor() {
+    super({ storeId: 'TaskDetailStore', sorters: [{ property: 'OrderNumber' }] });
+  }
+
+  setSelectedOrder(orderNumber: string): void {
+    this.#selectedOrderNumber = orderNumber;
+  }
+
+  getSelectedOrderNumber(): string | undefined {
+    return this.#selectedOrderNumber;
+  }
+
+  isOrderSelected(): boolean {
+    return !!this.#selectedOrderNumber;
+  }
+
+  /** The selected order, also one that filters hide. */
+  getSelectedRecord(): DataRecord<TaskDetailData> | undefined {
+    return this.isOrderSelected() ? this.getById(this.#selectedOrderNumber) : undefined;
+  }
+
+  clearSelectedOrder(): void {
+    this.#selectedOrderNumber = undefined;
+  }
+
+  setSelectedWorkOrder(workOrderNumber: string): void {
+    this.#selectedWorkOrderNumber = workOrderNumber;
+  }
+
+  isWorkOrderSelected(): boolean {
+    return !!this.#selectedWorkOrderNumber;
+  }
+
+  getSelectedWorkOrderRecord(): DataRecord<TaskDetailData> | undefined {
+    return this.#selectedWorkOrderNumber ? this.getFirstOrderOf(this.#selectedWorkOrderNumber) : undefined;
+  }
+
+  clearSelectedWorkOrder(): void {
+    this.#selectedWorkOrderNumber = undefined;
+  }
+
+  /** The first order of the work order that can be seen. */
+  getFirstOrderOf(workOrderNumber: string | null): DataRecord<TaskDetailData> | undefined {
+    if (this.#firstOrdersAt !== this.revision) {
+      this.#firstOrders = new Map(this.records.toReversed().map((order) => [order.data.WorkOrderNumber, order]));
+      this.#firstOrdersAt = this.revision;
+    }
+    return this.#firstOrders.get(workOrderNumber);
+  }
+
+  /** Removes the orders from every store and every screen that has them. They are not destroyed. */
+  override removeAllRecords(orderNumbers: readonly string[]): void {
+    if (!isList(orderNumbers)) return;
+    this.batch(() => {
+      for (const orderNumber of orderNumbers) {
+        if (orderNumber === this.#selectedOrderNumber) this.clearSelectedOrder();
+        this.findAllExact('OrderNumber', orderNumber)?.release();
+      }
+    });
+    this.sync();
+  }
+}

@@ -1,0 +1,134 @@
+import { LocalDatabase } from 'Lib/data/proxy/LocalDatabase';
+import { ApplicationModel } from 'Mobile/model/ApplicationModel';
+import { AttachmentsModel } from 'Mobile/model/AttachmentsModel';
+import { CompletionModelModel } from 'Mobile/model/CompletionModelModel';
+import { CurrentTimesheetEntryModel } from 'Mobile/model/CurrentTimesheetEntryModel';
+import { FeatureModel } from 'Mobile/model/FeatureModel';
+import { HostRequestListModel } from 'Mobile/model/HostRequestListModel';
+import { HostResponseListModel } from 'Mobile/model/HostResponseListModel';
+import { InlineTimesheetEntryModel } from 'Mobile/model/InlineTimesheetEntryModel';
+import { MapPropertiesModel } from 'Mobile/model/MapPropertiesModel';
+import { type SubmittedUpdateData, SubmittedUpdateModel } from 'Mobile/model/SubmittedUpdateModel';
+import type { StepDetailData, TaskDetailData } from 'Mobile/model/TaskDetailModel';
+import { TimesheetModel } from 'Mobile/model/TimesheetModel';
+import { UserModel } from 'Mobile/model/UserModel';
+import { UserSessionModel } from 'Mobile/model/UserSessionModel';
+import { UserSettingsModel } from 'Mobile/model/UserSettingsModel';
+import { WorkHistoryDetailModel } from 'Mobile/model/WorkHistoryDetailModel';
+import type { WorkHistorySummaryData } from 'Mobile/model/WorkHistorySummaryModel';
+import { KeyValueProxy } from 'framework/data/KeyValueProxy';
+import { RecordType } from 'framework/data/RecordType';
+import { Store } from 'framework/data/Store';
+import type { StoreBase } from 'framework/data/StoreBase';
+import { StoreView } from 'framework/data/StoreView';
+import { ActivityStateStore } from './ActivityStateStore';
+import { ConfigStore } from './ConfigStore';
+import { CurrentOrderStateStore } from './CurrentOrderStateStore';
+import { CurrentUserStore } from './CurrentUserStore';
+import { getStore } from './getStore';
+import { HostRequestStore } from './HostRequestStore';
+import { HostResponsePersistStore } from './HostResponsePersistStore';
+import { MapSelfDispatchTaskViewStore } from './MapSelfDispatchTaskViewStore';
+import { PersistBaseStore } from './PersistBaseStore';
+import { SwitchingOrderStepStore } from './SwitchingOrderStepStore';
+import { TaskDetailStore } from './TaskDetailStore';
+import { TaskStoreBase } from './TaskStoreBase';
+import { TaskUpdateStore } from './TaskUpdateStore';
+import { byTime, TimesheetEntryStore } from './TimesheetEntryStore';
+import { WorkHistorySummaryStore } from './WorkHistorySummaryStore';
+
+const inDatabase = () => ({ proxy: new LocalDatabase(), autoLoad: true, autoSync: true });
+
+/** Every store that lives as long as the application, by its id, in the order in which they are made. */
+const STORES = {
+  CurrentUserStore: () => new CurrentUserStore(),
+  CurrentOrderStateStore: () => new CurrentOrderStateStore(),
+  UserSessionStore: (storeId) =>
+    new PersistBaseStore({
+      storeId,
+      type: UserSessionModel,
+      proxy: new KeyValueProxy('usersessionstorage'),
+      autoLoad: true,
+    }),
+  TaskDetailStore: () => new TaskDetailStore(),
+  ConfigStore: () => new ConfigStore(),
+  ApplicationStore: (storeId) => new Store({ storeId, type: ApplicationModel }),
+  SubmittedUpdateStore: (storeId) => new TaskStoreBase({ storeId, type: SubmittedUpdateModel, ...inDatabase() }),
+  TaskUpdateStore: () => new TaskUpdateStore(),
+  SwitchingOrderStepStore: () => new SwitchingOrderStepStore(),
+  CompletionModelStore: (storeId) => new PersistBaseStore({ storeId, type: CompletionModelModel, ...inDatabase() }),
+  MapTaskDetailViewStore: (storeId): StoreView<TaskDetailData> =>
+    new StoreView({ storeId, source: getStore('TaskDetailStore') }),
+  MapSwitchingOrderStepViewStore: (storeId): StoreView<StepDetailData> =>
+    new StoreView({ storeId, source: getStore('SwitchingOrderStepStore') }),
+  HostRequestListStore: (storeId) =>
+    new Store({ storeId, type: HostRequestListModel, sorters: [{ property: 'extName' }] }),
+  HostRequestStore: () => new HostRequestStore(),
+  HostResponseListStore: (storeId) =>
+    new TaskStoreBase({
+      storeId,
+      type: HostResponseListModel,
+      sorters: [{ property: 'SubmittedAt', direction: 'DESC' }],
+    }),
+  HostResponsePersistStore: () => new HostResponsePersistStore(),
+  SubmittedUpdateViewStore: (storeId): StoreView<SubmittedUpdateData> =>
+    new StoreView({
+      storeId,
+      source: getStore('SubmittedUpdateStore'),
+      // Whoever shows the forms of an activity puts its own filter here.
+      filters: [() => false],
+      sorters: [{ property: 'Ordinal' }],
+    }),
+  MapPropertiesStore: (storeId) =>
+    new Store({ storeId, type: MapPropertiesModel, proxy: new KeyValueProxy('mapproperties'), autoLoad: true }),
+  ChartStore: (storeId) =>
+    new Store({
+      storeId,
+      type: new RecordType<{ name: string; count: number }>({
+        name: storeId,
+        fields: [{ name: 'name' }, { name: 'count' }],
+      }),
+    }),
+  BarChartStore: (storeId) =>
+    new Store({
+      storeId,
+      type: new RecordType<{ date: string; good: number; issue: number }>({
+        name: storeId,
+        fields: [{ name: 'date' }, { name: 'good' }, { name: 'issue' }],
+      }),
+    }),
+  ActivityStateStore: () => new ActivityStateStore(),
+  AttachmentsStore: (storeId) => new Store({ storeId, type: AttachmentsModel }),
+  UserRecordStore: (storeId) => new PersistBaseStore({ storeId, type: UserModel, ...inDatabase() }),
+  MapSelfDispatchTaskViewStore: () => new MapSelfDispatchTaskViewStore(),
+  FeatureListStore: (storeId) =>
+    new PersistBaseStore({ storeId, type: FeatureModel, proxy: new LocalDatabase(), autoLoad: true }),
+  TimesheetStore: (storeId) => new PersistBaseStore({ storeId, type: TimesheetModel, ...inDatabase() }),
+  TimesheetEntryStore: () => new TimesheetEntryStore(),
+  CurrentTimesheetEntryStore: (storeId) =>
+    new PersistBaseStore({ storeId, type: CurrentTimesheetEntryModel, ...inDatabase() }),
+  InlineTimesheetEntryStore: (storeId) =>
+    new PersistBaseStore({ storeId, type: InlineTimesheetEntryModel, sorters: byTime, ...inDatabase() }),
+  UserSettingsStore: (storeId) =>
+    new PersistBaseStore({
+      storeId,
+      type: UserSettingsModel,
+      proxy: new KeyValueProxy('usersettingstorage'),
+      autoLoad: true,
+    }),
+  WorkHistorySummaryStore: () => new WorkHistorySummaryStore(),
+  WorkHistorySummaryViewStore: (storeId): StoreView<WorkHistorySummaryData> =>
+    new StoreView({
+      storeId,
+      source: getStore('WorkHistorySummaryStore'),
+      grouper: { group: (form) => form.data.ActivityNumber },
+    }),
+  WorkHistoryDetailStore: (storeId) =>
+    new TaskStoreBase({ storeId, type: WorkHistoryDetailModel, proxy: new LocalDatabase(), autoLoad: true }),
+} satisfies Record<string, (storeId: string) => StoreBase>;
+
+export type Stores = { [Id in keyof typeof STORES]: ReturnType<(typeof STORES)[Id]> };
+
+export function createStores(): void {
+  for (const [storeId, create] of Object.entries(STORES)) create(storeId);
+}

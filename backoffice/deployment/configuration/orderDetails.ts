@@ -1,0 +1,81 @@
+import type { ConfigElement, Item } from './element.ts';
+import { row } from './markup.ts';
+
+/** A page of values with their labels. Rows without a value don't show. */
+const page = (title: string, values: Record<string, string>): Item => ({
+  xtype: 'container',
+  cls: 'm-detail',
+  scrollable: 'vertical',
+  template: `<h2>${title}</h2>${Object.entries(values)
+    .map(([label, value]) => row(label, value))
+    .join('')}`,
+});
+
+const details = (type: string, ...pages: Item[]): ConfigElement => ({
+  obj: `${type}_Detail`,
+  value: { details: [{ xtype: 'carousel', items: pages }] },
+});
+
+const job = {
+  Order: '{OrderNumber}',
+  Job: '{JobDescription}',
+  Address: '{AddressLine1}',
+  District: '{AddressLine2}',
+  From: '{EarliestOnSiteAt}',
+  Until: '{LatestOnSiteAt}',
+};
+
+const customer = page('Customer', {
+  Name: '{CustomerName}',
+  Phone: '{CustomerPhone}',
+  'Reported at': '{ReportedAt}',
+  Access: '{AccessNotes}',
+  'Depends on a medical device': '{[Morlan.mobile.common.Utilities.updateCheckboxIcon(values.HasMedicalDevice)]}',
+});
+
+/** What crews read about an order as a whole, about each type of activity, and about a switching order. */
+export const orderDetails: ConfigElement[] = [
+  details(
+    'Order',
+    page('Job', { ...job, Activities: '{NumberOfActivities}', Feeder: '{Feeder}', Access: '{AccessNotes}' }),
+  ),
+  details(
+    'MeterWork',
+    page('Job', { ...job, Meter: '{MeterNumber}', 'Where it is': '{MeterPlace}', 'Last reading': '{LastReading}' }),
+    customer,
+  ),
+  details(
+    'NetworkWork',
+    page('Job', { ...job, Equipment: '{Equipment}', Fault: '{FaultDescription}', Feeder: '{Feeder}' }),
+    customer,
+  ),
+  details(
+    'PoleInspection',
+    page('Pole', {
+      Pole: '{PoleNumber}',
+      'Height (m)': '{PoleHeight}',
+      'Last inspected': '{LastInspectedAt}',
+      Feeder: '{Feeder}',
+    }),
+  ),
+  details(
+    'TransformerService',
+    page('Transformer', {
+      Transformer: '{TransformerNumber}',
+      'Rating (kVA)': '{TransformerRating}',
+      Place: '{TransformerPlace}',
+      Feeder: '{Feeder}',
+    }),
+  ),
+  details('SwitchingStep', page('Step', { Order: '{OrderNumber}', Action: '{StepAction}', Device: '{StepDevice}' })),
+  details(
+    'WorkOrderRecord',
+    page('Switching order', {
+      'Switching order': '{WorkOrderNumber}',
+      Reason: '{SwitchingReason}',
+      Feeder: '{Feeder}',
+      From: '{EarliestOnSiteAt}',
+      Until: '{LatestOnSiteAt}',
+    }),
+  ),
+];

@@ -1,0 +1,191 @@
+import type { ConfigElement, FieldDefinition, FieldType } from './element.ts';
+
+type Types = Record<string, FieldType>;
+
+/** Fields that this deployment added, side by side at one place. Rules know them by their names, so each is unique. */
+const own = (path: string, types: Types): FieldDefinition[] =>
+  Object.entries(types).map(([name, type]) => ({ name, type, mapping: `${path}.${name}` }));
+
+/** Fields of the product's own layout, side by side at one place. */
+const baseline = (path: string, types: Types): FieldDefinition[] =>
+  own(path, types).map((field) => ({ ...field, isBaseline: true }));
+
+const ACTIVITY = 'Order.Activities.Activity[0]';
+
+export const orderLayout: FieldDefinition[] = [
+  ...baseline('Order', { OrderNumber: 'string' }),
+  ...baseline('Order.WorkOrderData', { WorkOrderNumber: 'string' }),
+  ...baseline('Order.OrderData.BusinessRuleData', {
+    OrderClass: 'string',
+    OrderCode: 'string',
+    JobCode: 'string',
+    IsEmergency: 'boolean',
+    IsSingleActivity: 'boolean',
+    NumberOfActivities: 'int',
+    SlrSequenceNumber: 'int',
+    EarliestOnSiteAt: 'date',
+    LatestOnSiteAt: 'date',
+    AddressLine1: 'string',
+    AddressLine2: 'string',
+    PositionLatitude: 'float',
+    PositionLongitude: 'float',
+  }),
+  ...baseline('Order.OrderData.OrderStateData', {
+    OrderState: 'string',
+    CompletedAt: 'string',
+    CurrentAssignedMobileUserId: 'string',
+    PreviousAssignedMobileUserId: 'string',
+  }),
+  ...baseline('Order.OrderData.Attachments', { OrderAttachment: 'auto' }),
+  ...own('Order.OrderData.ExtendedData.OrderRecord', {
+    JobDescription: 'string',
+    CustomerName: 'string',
+    CustomerPhone: 'string',
+    AccessNotes: 'string',
+    ReportedAt: 'date',
+    HasMedicalDevice: 'boolean',
+  }),
+  ...own('Order.WorkOrderData.ExtendedData.WorkOrderRecord', { Feeder: 'string', SwitchingReason: 'string' }),
+  ...baseline(ACTIVITY, { ActivityNumber: 'string', ActivityName: 'string', ActivityType: 'string' }),
+  ...baseline(`${ACTIVITY}.ActivityData.BusinessRuleData`, { CompletionModel: 'string', SequenceNumber: 'int' }),
+  ...baseline(`${ACTIVITY}.ActivityData.Attachments`, { ActivityAttachment: 'auto' }),
+  ...own(`${ACTIVITY}.ActivityData.ExtendedData.Meter`, {
+    MeterNumber: 'string',
+    MeterPlace: 'string',
+    LastReading: 'int',
+  }),
+  ...own(`${ACTIVITY}.ActivityData.ExtendedData.Repair`, { Equipment: 'string', FaultDescription: 'string' }),
+  ...own(`${ACTIVITY}.ActivityData.ExtendedData.Inspection`, {
+    PoleNumber: 'string',
+    PoleHeight: 'float',
+    LastInspectedAt: 'date',
+  }),
+  ...own(`${ACTIVITY}.ActivityData.ExtendedData.Maintenance`, {
+    TransformerNumber: 'string',
+    TransformerRating: 'int',
+    TransformerPlace: 'string',
+  }),
+  ...own(`${ACTIVITY}.ActivityData.ExtendedData.Step`, { StepAction: 'string', StepDevice: 'string' }),
+];
+
+/** What a form says about itself and its sending. */
+const formHead = {
+  FormId: 'string',
+  FormName: 'string',
+  ConfigVersion: 'string',
+  OrderNumber: 'string',
+  UserID: 'string',
+  SubmittedAt: 'string',
+  Latitude: 'string',
+  Longitude: 'string',
+} as const;
+
+const jobReport = {
+  WorkDoneCode: 'string',
+  WorkDoneNotes: 'string',
+  WorkFinishedAt: 'date',
+  IsSupplyOn: 'boolean',
+  IsSiteSafe: 'boolean',
+  Materials: 'auto',
+} as const;
+
+const layouts: Record<string, FieldDefinition[]> = {
+  TaskDetailModel: orderLayout,
+  UserModel: own('User.UserData.UserData.UserRecord', { HomeDepot: 'string', LastVehicle: 'string' }),
+  LogOnModel: own('LogOn.LogOnData.LogOnData.LogOnRecord', {
+    LogOnVehicle: 'string',
+    LogOnOdometer: 'int',
+    LogOnFirstAidKit: 'boolean',
+    LogOnVoltageDetector: 'boolean',
+  }),
+  LogOffModel: own('LogOff.LogOffData.LogOffData.LogOffRecord', { LogOffOdometer: 'int', LogOffDefects: 'string' }),
+  ReferModel: [
+    ...baseline('Refer.ReferData', formHead),
+    ...own('Refer.ReferData.ReferData.ReferRecord', { ReferReasonCode: 'string', ReferReasonNotes: 'string' }),
+  ],
+  SuspendModel: [
+    ...baseline('Suspend.SuspendData', formHead),
+    ...own('Suspend.SuspendData.SuspendData.SuspendRecord', {
+      SuspendReasonCode: 'string',
+      SuspendReasonNotes: 'string',
+    }),
+  ],
+  UnavailableModel: own('Unavailable.ExtendedData.UnavailableRecord', {
+    UnavailableReasonCode: 'string',
+    UnavailableReasonNotes: 'string',
+  }),
+  TaskUpdateModel: [
+    ...own('OrderUpdate.ActivityUpdateData.UpdateData.MobileActivityCheckUpdate_sr', { CheckResult: 'string' }).map(
+      (field) => ({ ...field, defaultValue: 'GOOD' }),
+    ),
+    ...own('OrderUpdate.ActivityUpdateData.UpdateData.JobReport', jobReport),
+  ],
+  HostRequestModel: own('HostRequest.HostRequestData.HostData.WorkRequest', {
+    ResourceCode: 'string',
+    WorkRequestType: 'string',
+    WorkRequestNotes: 'string',
+  }),
+  HostResponseModel: [
+    ...baseline('HostResponse', {
+      IsHighPriority: 'boolean',
+      SubjectLine: 'string',
+      OrderNumber: 'string',
+      ActivityNumber: 'string',
+      SubmittedAt: 'date',
+    }),
+    ...baseline('HostResponse.HostResponseData', { FormId: 'string', FormName: 'string' }),
+    ...own('HostResponse.HostResponseData.HostData.WorkRequestAnswer', {
+      AnswerText: 'string',
+      AnswerPlannedAt: 'date',
+    }),
+  ],
+  SelfDispatchModel: [
+    ...baseline('OrderData.BusinessRuleData', {
+      JobCode: 'string',
+      IsSingleActivity: 'boolean',
+      AddressLine1: 'string',
+      AddressLine2: 'string',
+    }),
+    ...own('OrderData.ExtendedData.OrderRecord', { JobDescription: 'string' }),
+  ],
+  TimesheetEntryModel: [
+    ...baseline('TimeEntryData', {
+      TimeEntryType: 'string',
+      ActualStartDateTime: 'string',
+      ActualEndDateTime: 'string',
+      RoundedStartDateTime: 'date',
+      RoundedEndDateTime: 'date',
+      TimeEntryDuration: 'int',
+      OrderNumber: 'string',
+      JobCode: 'string',
+      EarliestOnSiteAt: 'date',
+      LatestOnSiteAt: 'date',
+      AddressLine1: 'string',
+      AddressLine2: 'string',
+    }),
+    ...own('TimeEntryData.TimesheetRecord', { TimeEntryNotes: 'string' }),
+  ],
+  WorkHistoryDetailModel: own('UpdateData.JobReport', jobReport),
+};
+
+/** The items of repeating groups. Rules follow `path`, the place of a field counted from the form. */
+const groups = [
+  {
+    name: 'MaterialsModel',
+    maxCount: 20,
+    fields: [
+      { name: 'MaterialCode', type: 'string', mapping: 'MaterialCode', path: 'JobReport.Materials.MaterialCode' },
+      {
+        name: 'MaterialQuantity',
+        type: 'int',
+        mapping: 'MaterialQuantity',
+        path: 'JobReport.Materials.MaterialQuantity',
+      },
+    ],
+  },
+];
+
+export const recordLayouts: ConfigElement[] = [
+  ...Object.entries(layouts).map(([obj, fields]) => ({ obj, value: { fields } })),
+  { obj: 'RepeatingGroupModels', value: groups },
+];

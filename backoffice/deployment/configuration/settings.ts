@@ -1,0 +1,46 @@
+import type { ConfigElement } from './element.ts';
+
+/** The records that forms and their rules fill, each with a namespace of its own in what clients send. */
+const records = [
+  'OrderRecord',
+  'WorkOrderRecord',
+  'UserRecord',
+  'LogOnRecord',
+  'LogOffRecord',
+  'ReferRecord',
+  'SuspendRecord',
+  'UnavailableRecord',
+  'TimesheetRecord',
+  'Meter',
+  'Repair',
+  'Inspection',
+  'Maintenance',
+  'Step',
+  'JobReport',
+  'WorkRequest',
+];
+
+const features = {
+  ResumeLogin: false,
+  GpsDistanceInterval: 200,
+  GpsTimeInterval: 300,
+  Timesheet: {
+    RoundingTime: 15,
+    TSAutofillRoundedTimesOnAdd: true,
+    ValidateOverlap: true,
+    EnableSubmissionMessage: true,
+    SubmissionMessage: 'You cannot change a timesheet once it is submitted. Do you want to submit it?',
+  },
+  HostValidation: { Retries: 2, TimeOutRetries: 1, TimeOutSeconds: 30 },
+};
+
+export const settings: ConfigElement[] = [
+  { obj: 'ConfigVersion', value: '21.3' },
+  { obj: 'features', value: features },
+  {
+    obj: 'recordInfo',
+    value: Object.fromEntries(
+      records.map((name) => [name, { namespace: `http://tarnbridge.example/records/${name}` }]),
+    ),
+  },
+];

@@ -1,0 +1,104 @@
+/** Tarnbridge, an invented town, on a real map in open country. */
+const CENTRE = { latitude: 54.4975, longitude: -2.5905 };
+
+const METRES_PER_DEGREE = 111_320;
+
+/** Always the same numbers for the same seed, though they look random: a whole one from 0 to below `sides`. */
+export type Dice = (sides: number) => number;
+
+export function diceOf(seed: number): Dice {
+  let state = Math.imul(seed + 1, 0x9e3779b1);
+  return (sides) => {
+    state = (state + 0x6d2b79f5) | 0;
+    let mixed = Math.imul(state ^ (state >>> 15), state | 1);
+    mixed ^= mixed + Math.imul(mixed ^ (mixed >>> 7), mixed | 61);
+    return ((mixed ^ (mixed >>> 14)) >>> 0) % sides;
+  };
+}
+
+export const pick = <T>(dice: Dice, choices: readonly T[]): T => choices[dice(choices.length)];
+
+const round = (degrees: number): number => Number(degrees.toFixed(6));
+
+/** Metres from the town's centre. */
+export type Point = [east: number, north: number];
+
+export const latitude = ([, north]: Point): number => round(CENTRE.latitude + north / METRES_PER_DEGREE);
+
+export const longitude = ([east]: Point): number =>
+  round(CENTRE.longitude + east / METRES_PER_DEGREE / Math.cos((CENTRE.latitude * Math.PI) / 180));
+
+/** The point that lies so far from one to another, as a share of the whole way. */
+export const between = (from: Point, to: Point, share: number): Point => [
+  from[0] + (to[0] - from[0]) * share,
+  from[1] + (to[1] - from[1]) * share,
+];
+
+/** Each street runs straight from its first house to its last one. */
+const streets: [name: string, district: string, first: Point, last: Point, houses: number][] = [
+  ['Market Place', 'Town Centre', [-60, -40], [60, 40], 24],
+  ['Bridge Street', 'Town Centre', [0, 30], [40, 420], 64],
+  ['Chandler Street', 'Town Centre', [-50, 0], [-430, 90], 58],
+  ['St Oswald Lane', 'Town Centre', [70, -20], [330, -150], 42],
+  ['Mill Row', 'Mill End', [60, 430], [410, 520], 36],
+  ['Weaver Street', 'Mill End', [100, 480], [60, 860], 72],
+  ['Fuller Close', 'Mill End', [220, 540], [260, 700], 18],
+  ['Waterside', 'Tarnside', [-440, 100], [-700, 480], 88],
+  ['Ferry Lane', 'Tarnside', [-520, 220], [-860, 160], 30],
+  ['Heron Way', 'Tarnside', [-620, 360], [-980, 420], 54],
+  ['Station Road', 'Station Quarter', [40, -60], [120, -700], 110],
+  ['Signal Terrace', 'Station Quarter', [110, -520], [420, -560], 40],
+  ['Depot Street', 'Station Quarter', [90, -660], [-260, -720], 46],
+  ['Quarry Hill', 'Quarry Hill', [340, -150], [900, -330], 96],
+  ['Slater Street', 'Quarry Hill', [560, -220], [620, -520], 52],
+  ['Lime Kiln Road', 'Quarry Hill', [760, -290], [1180, -120], 60],
+  ['Northfield Avenue', 'Northfield', [60, 870], [-180, 1400], 120],
+  ['Larch Grove', 'Northfield', [-20, 1040], [300, 1130], 34],
+  ['Rowan Drive', 'Northfield', [-90, 1200], [-420, 1110], 48],
+  ['Moor Lane', 'Upper Moor', [-980, 430], [-2600, 1300], 26],
+  ['Fellside', 'Upper Moor', [-1500, 700], [-1700, 1900], 14],
+  ['Low Farm Road', 'Nether Tarn', [900, -330], [2900, -1500], 22],
+];
+
+export function address(dice: Dice) {
+  const [street, district, first, last, houses] = pick(dice, streets);
+  const house = 1 + dice(houses);
+  const point = between(first, last, (house - 1) / houses);
+  return {
+    AddressLine1: `${house} ${street}`,
+    AddressLine2: district,
+    PositionLatitude: latitude(point),
+    PositionLongitude: longitude(point),
+  };
+}
+
+const firstNames = [
+  ...['Aisha', 'Alan', 'Amelia', 'Anwar', 'Beatrice', 'Callum', 'Carla', 'Daniel', 'Deepa', 'Edith', 'Elena', 'Farid'],
+  ...['Fiona', 'George', 'Grace', 'Hannah', 'Ian', 'Ingrid', 'Jack', 'Joan', 'Kofi', 'Leah', 'Marek', 'Mei', 'Nadia'],
+  ...['Nigel', 'Olive', 'Oscar', 'Peter', 'Priya', 'Rosa', 'Samuel', 'Sheila', 'Tariq', 'Una', 'Victor', 'Wanda'],
+];
+
+const lastNames = [
+  ...['Abbott', 'Ahmed', 'Barrow', 'Birkett', 'Brennan', 'Carver', 'Chowdhury', 'Dent', 'Elliott', 'Fenwick', 'Garth'],
+  ...['Grant', 'Harker', 'Hussain', 'Ivanov', 'Kendal', 'Kowalski', 'Lister', 'Mensah', 'Metcalfe', 'Nowak', 'Okoye'],
+  ...[
+    'Patel',
+    'Pearson',
+    'Quinn',
+    'Raine',
+    'Sanderson',
+    'Shah',
+    'Thwaite',
+    'Tyson',
+    'Udall',
+    'Vance',
+    'Wharton',
+    'Yeo',
+  ],
+];
+
+/** Somebody who lives there. Nobody has a phone number between 01632 960000 and 960999. */
+export const customer = (dice: Dice) => ({
+  CustomerName: `${pick(dice, firstNames)} ${pick(dice, lastNames)}`,
+  CustomerPhone: `01632 960${String(dice(1000)).padStart(3, '0')}`,
+});

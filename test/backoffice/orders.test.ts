@@ -1,0 +1,154 @@
+import { afterAll, beforeEach, describe, expect, test } from 'vitest';
+import { orderLayout } from '../../backoffice/deployment/configuration/recordLayouts.ts';
+import { pathReader } from '../../framework/data/paths.ts';
+import { startBackOffice } from './support.ts';
+
+const { origin, desk, deployment, stop } = await startBackOffice();
+afterAll(stop);
+beforeEach(() => desk.reset());
+
+const readers = new Map(orderLayout.map(({ name, mapping }) => [name, pathReader(mapping)]));
+/** The value of an order's field, without what the server wraps some in. */
+const read = (order: any, name: string): any => {
+  const value = readers.get(name)!(order) as any;
+  return value?.content ?? value;
+};
+const numbersOf = async (user: string) => (await desk.orders(user)).map((order) => read(order, 'OrderNumber'));
+const find = async (user: string, number: string) =>
+  (await desk.orders(user)).find((order) => read(order, 'OrderNumber') === number);
+const newsOf = (user: string) =>
+  deployment()
+    .member(user)!
+    .notifications.map(({ Type, Action, CorrelationKey }) => `${Type} ${Action} ${CorrelationKey}`);
+
+describe('the sample orders', () => {
+  const isOfType: Record<string, (value: any) => boolean> = {
+    string: (value) => typeof value === 'string' && value !== '',
+    boolean: (value) => typeof value === 'boolean',
+    int: Number.isInteger,
+    float: Number.isFinite,
+    date: (value) => /^\d{4}-\d\d-\d\dT\d\d:\d\d:\d\dZ$/.test(value),
+    auto: (value) => Array.isArray(value) && value.length > 0,
+  };
+
+  test('have a value for every field, of its type', async () => {
+    const orders = await desk.orders('crew1');
+    for (const { name, type } of orderLayout) {
+      const values = orders.map((order) => read(order, name)).filter((value) => value !== undefined);
+      expect([name, values.filter((value) => !isOfType[type]!(value))]).toEqual([name, []]);
+      // Nothing on the list is completed yet.
+      expect([name, values.length > 0]).toEqual([name, name !== 'CompletedAt']);
+    }
+  });
+
+  test('are of every kind that crews work on', async () => {
+    const orders = await desk.orders('crew1');
+    const count = (fits: (order: any) => boolean) => orders.filter(fits).length;
+    const has = (name: string, value: unknown) => (order: any) => read(order, name) === value;
+    const reviews = (simple: boolean) => (order: any) =>
+      !read(order, 'IsSingleActivity') && order.Order.InternalData.SimpleWorkflow === simple;
+    expect(count(has('IsEmergency', true))).toBe(1);
+    expect(count(has('OrderCode', 'SCADA'))).toBe(1);
+    expect(count(has('OrderClass', '3'))).toBe(3);
+    expect([count(reviews(true)), count(reviews(false))]).toEqual([1, 1]);
+    expect(count(has('EarliestOnSiteAt', undefined))).toBe(1);
+    expect(count(has('PositionLatitude', undefined))).toBe(1);
+    expect(await numbersOf('crew2')).toHaveLength(4);
+  });
+
+  test('come as servers write them: some values wrapped, some lists without a list', async () => {
+    const orders = await desk.orders('crew1');
+    const pathsOfWrapped = (json: any, path = ''): string[] => {
+      if (typeof json !== 'object') return [];
+      if ('content' in json) return [path];
+      return Object.entries(json).flatMap(([name, value]) => pathsOfWrapped(value, `${path}.${name}`));
+    };
+    const wrapped = orders.flatMap((order) => pathsOfWrapped(order));
+    expect(wrapped.length).toBeGreaterThan(10);
+    expect(wrapped.filter((path) => !path.includes('.ExtendedData.'))).toEqual([]);
+    expect(orders.filter((order) => read(order, 'OrderClass') === '3').flatMap((step) => pathsOfWrapped(step))).toEqual(
+      [],
+    );
+    const isLone = (order: any) => !Array.isArray(order.Order.Activities.Activity);
+    const single = orders.filter((order) => read(order, 'IsSingleActivity'));
+    expect(single.filter(isLone).length).toBeGreaterThan(3);
+    expect(single.filter((order) => !isLone(order)).length).toBeGreaterThan(3);
+  });
+
+  test('are as many as asked for, and the same each time', async () => {
+    const special = (await desk.orders('crew1')).length - 12;
+    await desk.reset(5000);
+    const numbers = await numbersOf('crew1');
+    expect([numbers.length, new Set(numbers).size]).toEqual([5000 + special, 5000 + special]);
+    await desk.reset(30);
+    const orders = await desk.orders('crew1');
+    await desk.reset(30);
+    expect(await desk.orders('crew1')).toEqual(orders);
+    await expect(desk.reset(5001)).rejects.toThrow('"orders" must be a whole number from 0 to 5000.');
+    await fetch(`${origin}/backoffice/reset`, { method: 'POST' });
+    expect(await numbersOf('crew1')).toHaveLength(12 + special);
+  });
+});
+
+describe('an order put on a list', () => {
+  test('has the given values at their places, and the rest as in a sample order', async () => {
+    const values = { IsEmergency: true, CustomerName: 'Ada Fell', Equipment: 'Pole 7', PositionLatitude: null };
+    await desk.putOrder('crew1', 'A/1', values);
+    const order = await find('crew1', 'A/1');
+    expect(order.Order.OrderData.BusinessRuleData).toMatchObject({ IsEmergency: true, IsSingleActivity: true });
+    expect(order.Order.OrderData.BusinessRuleData).not.toHaveProperty('PositionLatitude');
+    expect(order.Order.OrderData.ExtendedData.OrderRecord.CustomerName).toBe('Ada Fell');
+    expect(order.Order.Activities.Activity.ActivityData.ExtendedData.Repair.Equipment).toBe('Pole 7');
+    expect(read(order, 'OrderState')).toBe('2');
+    expect(newsOf('crew1')).toEqual(['ORDER ADD A/1']);
+  });
+
+  test('changes, and goes to another crew member', async () => {
+    await desk.putOrder('crew1', '4170001', { JobCode: 'X1' });
+    const [before] = await desk.orders('crew1');
+    expect(read(before, 'JobCode')).toBe('X1');
+    await desk.putOrder('crew2', '4170001');
+    expect(await numbersOf('crew1')).not.toContain('4170001');
+    expect(read(await find('crew2', '4170001'), 'CustomerName')).toBe(read(before, 'CustomerName'));
+    expect(newsOf('crew1')).toEqual(['ORDER MOD 4170001', 'ORDER REM 4170001']);
+    expect(newsOf('crew2')).toEqual(['ORDER ADD 4170001']);
+  });
+
+  test('gets and loses activities', async () => {
+    const activities = async () => (await find('crew1', '7')).Order.Activities.Activity;
+    await desk.putOrder('crew1', '7', { NumberOfActivities: 1500, SimpleWorkflow: false });
+    const all = await activities();
+    expect(all).toHaveLength(1500);
+    await desk.putOrder('crew1', '7', { NumberOfActivities: 40 });
+    expect(await activities()).toEqual(all.slice(0, 40));
+    await desk.putOrder('crew1', '7', { JobCode: 'X1' });
+    expect(await activities()).toHaveLength(40);
+  });
+
+  test.each([
+    [{ user: undefined }, '"user" is missing.'],
+    [{ user: 'crew3' }, 'There is no user "crew3".'],
+    [{ JobCod: 'X1' }, '"JobCod" is not allowed here.'],
+    [{ OrderNumber: '1' }, '"OrderNumber" is not allowed here.'],
+    [{ IsEmergency: 'yes' }, '"IsEmergency" must be true or false.'],
+    [{ EarliestOnSiteAt: 'tomorrow' }, '"EarliestOnSiteAt" must be a time such as 2026-03-01T08:00:00Z.'],
+    [{ NumberOfActivities: 1501 }, '"NumberOfActivities" must be a whole number from 1 to 1500.'],
+    [{ IsSingleActivity: true, NumberOfActivities: 2 }, 'An order with a single activity must have 1'],
+  ])('is refused with %o', async (values, message) => {
+    await expect(desk.putOrder('crew1', '4711', values)).rejects.toThrow(message);
+    expect(await numbersOf('crew1')).not.toContain('4711');
+  });
+});
+
+test('a withdrawn order leaves the list of its crew member', async () => {
+  await desk.withdrawOrder('4170001');
+  expect(await numbersOf('crew1')).not.toContain('4170001');
+  expect(newsOf('crew1')).toEqual(['ORDER REM 4170001']);
+  await expect(desk.withdrawOrder('4170001')).rejects.toThrow('There is no order "4170001".');
+});
+
+test('a list is that of a crew member', async () => {
+  const answer = await fetch(`${origin}/backoffice/orders`);
+  expect([answer.status, (await answer.json()).Message]).toEqual([400, '"user" is missing.']);
+  await expect(desk.orders('crew3')).rejects.toThrow('There is no user "crew3".');
+});
