@@ -3,10 +3,17 @@ import 'resources/styles/theme.css';
 import './gallery.css';
 import { Container } from 'framework/ui/Container';
 import { Root } from 'framework/ui/Root';
+import { bars } from './bars';
 import { buttons } from './buttons';
+import { carousel } from './carousel';
+import { fields } from './fields';
+import { frame } from './frame';
+import { icons } from './icons';
+import { lists } from './lists';
+import { overlays } from './overlays';
 import type { Section } from './section';
 
-const SECTIONS: Section[] = [buttons];
+const SECTIONS: Section[] = [buttons, fields, overlays, lists, bars, carousel, icons, frame];
 
 const root = new Root();
 const pane = root.add<Container>({

@@ -6,10 +6,15 @@ export interface ButtonConfig extends ComponentConfig {
   text?: string;
   /** The class that draws the icon. */
   iconCls?: string;
+  /** The icon follows the text instead of leading it. */
+  iconLast?: boolean;
   badgeText?: string | number;
   badgeCls?: string;
   pressed?: boolean;
-  /** The look: the one thing to do, something else to do, a plain choice, or text alone. */
+  /**
+   * The look: the one thing to do, something else to do, a plain choice, or text alone. Left out, it is a plain
+   * choice, and in a bar text alone.
+   */
   ui?: 'hero' | 'primary' | 'secondary' | 'plain';
   /** What a screen reader says of a button that shows no text. */
   label?: string;
@@ -32,15 +37,16 @@ export class Button extends Component {
   #text: string | Markup = '';
   #badgeText: string | number = '';
   #pressed = false;
-  readonly #badgeCls: string;
+  #badgeCls = '';
 
   constructor(config: ButtonConfig = {}) {
     super(config);
-    this.#badgeCls = config.badgeCls ?? '';
-    this.element.classList.add('ui-button', `ui-button-${config.ui ?? 'secondary'}`);
+    this.element.classList.add('ui-button', `ui-button-${config.ui ?? 'usual'}`);
+    if (config.iconLast) this.element.classList.add('ui-icon-last');
     if (config.label) this.element.ariaLabel = config.label;
     if (config.iconCls) this.iconCls = config.iconCls;
     if (config.text) this.text = config.text;
+    if (config.badgeCls) this.badgeCls = config.badgeCls;
     if (config.badgeText) this.badgeText = config.badgeText;
     if (config.pressed) this.pressed = true;
   }
@@ -84,6 +90,14 @@ export class Button extends Component {
     this.#badge ??= this.#part(`ui-badge ${this.#badgeCls}`);
     this.#badge.textContent = String(text);
     this.#badge.hidden = !text;
+  }
+
+  get badgeCls(): string {
+    return this.#badgeCls;
+  }
+  set badgeCls(names: string) {
+    this.#badgeCls = names;
+    if (this.#badge) this.#badge.className = `ui-badge ${names}`;
   }
 
   /** Held down: the choice that is on. */

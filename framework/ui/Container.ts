@@ -3,7 +3,7 @@ import { Component, type ComponentConfig, type ComponentEvents, type Side } from
 import { type CardTransition, playTransition } from './cards';
 import { create, type Item } from './factory';
 import { visibilityChanged } from './frames';
-import { float } from './layers';
+import { float, followParents } from './layers';
 import { place } from './move';
 import { findAll } from './registry';
 
@@ -124,6 +124,7 @@ export class Container extends Component {
       .slice(this.#items.indexOf(item) + 1)
       .find((other) => !other.layer && other.docked === side && other.element.parentElement === parent);
     place(item.element, parent, next?.element ?? null);
+    if (side) this.#layColumns();
   }
 
   /** Lets an item go; it lives on unless `destroy` is asked for. */
@@ -132,7 +133,11 @@ export class Container extends Component {
     if (index < 0) return;
     this.#items.splice(index, 1);
     item.parent = undefined;
-    if (!moving) item.element.remove();
+    if (!moving) {
+      item.element.remove();
+      followParents();
+    }
+    if (item.docked) this.#layColumns();
     if (this.layout === 'card') this.#loseCard(item);
     this.fire('remove', this, item);
     if (destroy) item.destroy();
@@ -231,6 +236,17 @@ export class Container extends Component {
     return dock;
   }
 
+  /** What items docked left or right ask for in per cent is a share of the container, not of their dock. */
+  #layColumns(): void {
+    const [left, right] = ['left', 'right'].map((side) => {
+      const widths = this.#items.filter(({ docked }) => docked === side).map(({ element }) => element.style.width);
+      return widths.some((width) => width.endsWith('%')) ? `calc(${widths.filter(Boolean).join(' + ')})` : 'auto';
+    });
+    const isShared = left !== 'auto' || right !== 'auto';
+    this.element.classList.toggle('ui-shared', isShared);
+    this.element.style.gridTemplateColumns = isShared ? `${left} minmax(0, 1fr) ${right}` : '';
+  }
+
   #separateBody(): void {
     const body = document.createElement('div');
     const names = [...this.element.classList].filter((name) => LAYOUT_CLASS.test(name));
@@ -245,6 +261,6 @@ export class Container extends Component {
 }
 
 /** Docked and floating items stand beside the cards. */
-function isCard(item: Component): boolean {
+export function isCard(item: Component): boolean {
   return !item.docked && !item.layer;
 }

@@ -1,6 +1,7 @@
-import './Root.css';
 import { Container } from './Container';
+import { Field } from './Field';
 import { recognizeTaps } from './taps';
+import './Root.css';
 
 /**
  * The screen itself. Its items are the main pane, the banner, floating panels and the lock screen; masks and
@@ -13,6 +14,7 @@ export class Root extends Container {
     super({ id: 'root', cls: 'ui-root', layout: 'fit' });
     document.body.prepend(this.element);
     recognizeTaps(document);
+    Field.listen(document);
     this.initialize();
   }
 

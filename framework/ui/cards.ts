@@ -4,20 +4,25 @@ export type CardMotion = 'slide' | 'flip' | 'cover' | 'reveal';
 export interface CardTransition {
   type: CardMotion;
   direction?: 'left' | 'right' | 'up' | 'down';
+  /** The share of the way that sliding cards have gone already, drawn by a finger. */
+  gone?: number;
 }
 
-const OUTSIDE = { left: '100% 0', right: '-100% 0', up: '0 100%', down: '0 -100%' } as const;
-const OPPOSITE = { left: 'right', right: 'left', up: 'down', down: 'up' } as const;
+const WAYS = { left: [-100, 0], right: [100, 0], up: [0, -100], down: [0, 100] } as const;
 const STILL = '0 0';
+
+/** Where a card is after a share of the way that takes it off the screen. */
+function after(share: number, direction: keyof typeof WAYS): string {
+  const [x, y] = WAYS[direction];
+  return `${x * share}% ${y * share}%`;
+}
 
 /** Plays the change on the screen. The program has made it already and waits for nothing here. */
 export function playTransition(next: HTMLElement, previous: HTMLElement, transition: CardTransition): void {
-  const { type, direction = 'left' } = transition;
-  const duration = Number.parseFloat(getComputedStyle(next).getPropertyValue('--slide'));
+  const { type, direction = 'left', gone = 0 } = transition;
+  const duration = Number.parseFloat(getComputedStyle(document.documentElement).getPropertyValue('--slide'));
   if (!duration) return;
   const timing = { duration, easing: 'ease-out' };
-  const comes = OUTSIDE[direction];
-  const goes = OUTSIDE[OPPOSITE[direction]];
   previous.classList.add('ui-leaving');
   previous.classList.toggle('ui-above', type === 'reveal');
   const leaving =
@@ -26,12 +31,15 @@ export function playTransition(next: HTMLElement, previous: HTMLElement, transit
           { transform: ['none', 'rotateY(90deg)'] },
           { ...timing, duration: duration / 2, fill: 'forwards' },
         )
-      : previous.animate({ translate: [STILL, type === 'cover' ? STILL : goes] }, timing);
+      : previous.animate(
+          { translate: type === 'cover' ? STILL : [after(gone, direction), after(1, direction)] },
+          timing,
+        );
   if (type === 'flip') {
     const half = { ...timing, duration: duration / 2, delay: duration / 2, fill: 'backwards' } as const;
     next.animate({ transform: ['rotateY(-90deg)', 'none'] }, half);
   } else if (type !== 'reveal') {
-    next.animate({ translate: [comes, STILL] }, timing);
+    next.animate({ translate: [after(gone - 1, direction), STILL] }, timing);
   }
   const end = () => {
     previous.classList.remove('ui-leaving', 'ui-above');

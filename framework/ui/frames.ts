@@ -34,7 +34,7 @@ let checkComes = false;
 function checkWatched(): void {
   checkComes = false;
   for (const [component, before] of watched) {
-    const now = component.element.checkVisibility();
+    const now = component.isVisible && component.element.checkVisibility();
     watched.set(component, now);
     if (now) component.painted(!before);
   }

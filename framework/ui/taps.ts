@@ -36,6 +36,12 @@ function onPointerMove(event: PointerEvent): void {
   if (start) moved = Math.max(moved, Math.hypot(event.clientX - start.x, event.clientY - start.y));
 }
 
+/** The browser clicks what a label belongs to right after the label. */
+function isForerunner(target: Element): boolean {
+  const labelled = target.closest('label')?.control;
+  return !!labelled && !labelled.contains(target);
+}
+
 function onClick(event: MouseEvent): void {
   const byPointer = event.detail > 0;
   const isDrag = byPointer && moved > TOLERANCE;
@@ -46,6 +52,7 @@ function onClick(event: MouseEvent): void {
     return;
   }
   const target = event.target as Element;
+  if (isForerunner(target)) return;
   const tap = new Tap(target, event);
   for (let component = componentOf(target); component && !tap.stopped; component = component.parent) {
     component.fire('tap', component, tap);

@@ -90,7 +90,7 @@ describe('a component', () => {
   test('of an unknown type is logged and keeps its items or shows its field', () => {
     const stranger = root.add<Container>({ xtype: 'stranger', items: [{ xtype: 'button', id: 'kept' }] } as never);
     expect(stranger.down('#kept')).toBeInstanceOf(Button);
-    const field = create({ xtype: 'stranger', name: 'JobCode', data: { JobCode: 'R&D' } } as never);
+    const field = create({ xtype: 'stranger', name: 'JobCode', value: 'R&D' } as never);
     expect(field.element.textContent).toBe('R&D');
   });
 });

@@ -1,0 +1,135 @@
+import { Localization } from 'Morlan/mobile/common/Localization';
+import { Logger } from 'Morlan/mobile/common/Logger';
+import { getParam } from 'Morlan/mobile/common/utilities/getParam';
+import { askYesNo } from 'framework/ui/MessageBox';
+import { apps } from 'platform/Apps';
+import { readServerLink, type ServerLink, storeServerLink } from './serverLink';
+
+interface StoredSession {
+  LoggedOn?: boolean;
+  UserRole?: string;
+}
+
+/** What the supervisor app says of itself in a link. */
+const SUPV_STATE_ENUM = { S_OFF: 'S_OFF', S_ON: 'S_ON', S_IN: 'S_IN' } as const;
+
+/** Some systems deliver a link twice, and one may arrive before the application is up. */
+const LINK_DELAY = 500;
+
+const SESSION_KEY = 'usersessionstorage';
+
+/** Reads the links that the client is opened with and keeps what they carry for those who act on it. */
+class MobileAppClass {
+  readonly SUPV_STATE_ENUM = SUPV_STATE_ENUM;
+  /** The way back to the supervisor app, while there is one. */
+  supervisor: { start(): void; failLogon(): void } | undefined;
+  /** A link that sets the server. Nothing of it is stored before `decideServerLink`. */
+  #serverLink: ServerLink | undefined;
+  #isLinkDue = false;
+
+  initialize(link = apps.launchLink): void {
+    this.captureExternalInterfaceUrl(link);
+    this.captureServerInfoUrl(link);
+    this.handleSupervisorAppRequest(link);
+    if (!this.#serverLink) forgetLink();
+  }
+
+  /** Another application asks for a form with fields filled in. */
+  captureExternalInterfaceUrl(link: string): void {
+    const url = link.replaceAll('/', '');
+    Logger.info(`captureExternalInterfaceUrl: ${url}`);
+    const query = url.indexOf('?');
+    const word = query < 0 ? '' : url.slice(url.indexOf(':') + 1, query).toLowerCase();
+    if (word !== 'hostrequest' && word !== 'updateform') return;
+    if (['formid', 'formname', 'data'].every((name) => getParam(url, name))) {
+      Logger.info(`captureExternalInterfaceUrl: ${url}`);
+      localStorage.setItem('externalInterfaceURLScheme', url);
+    } else {
+      Logger.info('captureExternalInterfaceUrl: Invalid query paramters received');
+    }
+  }
+
+  captureServerInfoUrl(link: string): void {
+    this.#serverLink = readServerLink(link);
+    if (this.#serverLink) Logger.info(`captureServerInfoUrl: ${link}`);
+  }
+
+  /**
+   * Takes or forgets the server that the link names. Another server means that all data on the device goes, unsent
+   * work included, so whoever may have any is asked first.
+   */
+  async decideServerLink(mayHaveData: boolean): Promise<void> {
+    const link = this.#serverLink;
+    if (!link) return;
+    this.#serverLink = undefined;
+    if (!link.changesServer || !mayHaveData || (await confirmsSwitch())) storeServerLink(link);
+    forgetLink();
+  }
+
+  /** Notes what the supervisor app wants, or hands straight back to it. */
+  handleSupervisorAppRequest(link: string): void {
+    const state = getParam(link, 'supv_state');
+    const session = this.getUserSessionFromStorage();
+    if (state === SUPV_STATE_ENUM.S_ON || state === SUPV_STATE_ENUM.S_IN) {
+      const isSupervisor = session?.UserRole === 'SUPERVISOR';
+      if (session?.LoggedOn && this.supervisor && isSupervisor && state === SUPV_STATE_ENUM.S_ON) {
+        Logger.info('User is a supervisor, flipping back to SupervisorApp.');
+        this.supervisor.start();
+      } else if (session?.LoggedOn && this.supervisor && !isSupervisor) {
+        Logger.info('User is not a supervisor, flipping back to SupervisorApp and notifying user.');
+        this.supervisor.failLogon();
+      } else if (state === SUPV_STATE_ENUM.S_ON) {
+        localStorage.setItem('supervisorLogon', 'true');
+        Logger.info('Launch SupervisorApp after logon');
+      } else {
+        localStorage.setItem('supervisorStarted', 'true');
+      }
+      return;
+    }
+    localStorage.setItem('supervisorLogon', 'false');
+    if (getParam(link, 'supervisorlogoff') === 'true') {
+      localStorage.setItem('supervisorStarted', 'false');
+      Logger.info('Marking SupervisorApp as logged off');
+    }
+  }
+
+  getParam = getParam;
+
+  /** The stored session, for those who need it before its store exists. */
+  getUserSessionFromStorage(): StoredSession | undefined {
+    const id = localStorage.getItem(SESSION_KEY);
+    const session = id && localStorage.getItem(`${SESSION_KEY}-${id}`);
+    return session ? JSON.parse(session) : undefined;
+  }
+
+  /** Takes the start frame away. */
+  hideTovFrame(): void {
+    const frame = document.getElementById('tovFrame');
+    if (frame) frame.hidden = true;
+  }
+
+  /** Receives a link that the running client is opened with. */
+  handleOpenURL(link: string): void {
+    if (this.#isLinkDue) return;
+    this.#isLinkDue = true;
+    setTimeout(() => {
+      this.#isLinkDue = false;
+      Logger.info(`handleOpenURL: ${link}`);
+      this.captureExternalInterfaceUrl(link);
+      this.handleSupervisorAppRequest(link);
+    }, LINK_DELAY);
+  }
+}
+
+export const MobileApp = new MobileAppClass();
+
+async function confirmsSwitch(): Promise<boolean> {
+  const header = Localization.get('ConfirmSwitchingToServerHeader');
+  return (await askYesNo(header, Localization.get('ConfirmSwitchingToServer'))) === 'yes';
+}
+
+/** Takes the link out of the page's address, or a reload would act on it again. */
+function forgetLink(): void {
+  const type = new URLSearchParams(location.search).get('deviceType');
+  history.replaceState(history.state, '', type ? `/?deviceType=${type}` : '/');
+}

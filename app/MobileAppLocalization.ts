@@ -1,0 +1,25 @@
+import { device } from 'platform/Device';
+
+const DEFAULT_TEXTS: Record<string, string> = {
+  LoadingIndicator: 'Loading...',
+  AlreadyOpen: 'Oxvale Trekwell is already open in another window.',
+};
+
+const LANGUAGES = [
+  {
+    languageCode: 'tr-TR',
+    texts: {
+      LoadingIndicator: 'Yükleniyor...',
+      AlreadyOpen: 'Oxvale Trekwell başka bir pencerede zaten açık.',
+    } as Record<string, string>,
+  },
+];
+
+/** The few texts that the start page shows before the application's own exist. */
+export const MobileAppLocalization = {
+  get(key: string | undefined): string {
+    if (!key) return '';
+    const texts = LANGUAGES.find(({ languageCode }) => languageCode === device.language)?.texts ?? DEFAULT_TEXTS;
+    return texts[key] ?? `Cannot find localization for key ${key}`;
+  },
+};

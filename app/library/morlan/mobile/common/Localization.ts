@@ -1,0 +1,52 @@
+import { setButtonTexts } from 'framework/ui/MessageBox';
+import { device } from 'platform/Device';
+import { english } from './texts/english';
+import { turkish } from './texts/turkish';
+
+type Texts = Record<string, string>;
+
+/** What replaces the English texts on a device in this language. */
+const LOCALES: { [language: string]: Texts } = { 'tr-TR': turkish };
+
+/** Every text that the client shows, by its key. What the server sends replaces the built-in texts key by key. */
+class TextTable {
+  #texts: Texts | undefined;
+
+  /** A key without a text gives a line that shows on the screen what is missing. */
+  get(key: string | null | undefined): string {
+    if (!key) return '';
+    return this.#table()[key] || `No localized ${key}`;
+  }
+
+  setLocalizedStrings(texts: Texts | null | undefined): void {
+    if (!texts) return;
+    Object.assign(this.#table(), texts);
+    this.localizeMessageBox();
+  }
+
+  localizeMessageBox(): void {
+    setButtonTexts({ ok: this.get('OK'), yes: this.get('Yes'), no: this.get('No'), cancel: this.get('Cancel') });
+  }
+
+  #table(): Texts {
+    if (!this.#texts) {
+      this.#texts = { ...english, ...LOCALES[device.language] };
+      this.localizeMessageBox();
+    }
+    return this.#texts;
+  }
+}
+
+export const Localization = new TextTable();
+
+/** The text of a key, for a screen. */
+export function text(key: string): string {
+  return Localization.get(key);
+}
+
+/** The text of a key with its placeholders "{0}", "{1}" and so on filled. */
+export function filledText(key: string, ...values: unknown[]): string {
+  return text(key).replace(/\{(\d+)\}/g, (placeholder, index) =>
+    index in values ? String(values[index] ?? '') : placeholder,
+  );
+}

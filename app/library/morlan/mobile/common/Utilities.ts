@@ -1,0 +1,2 @@
+/** The operations that the whole application shares. */
+export * as Utilities from './utilities/index';

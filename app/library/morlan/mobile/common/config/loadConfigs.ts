@@ -1,0 +1,6 @@
+import { loadHostRequestListStore } from './access';
+
+/** Makes of the stored configuration what the client works with. To be called after each sign-in. */
+export function loadConfigs(): void {
+  loadHostRequestListStore();
+}

@@ -1,0 +1,40 @@
+interface Address {
+  host?: string;
+  port?: string;
+  protocol?: string;
+}
+
+let address: Address = {};
+
+/** Every request from now on goes to this server. */
+export function setHostUrl(host: string, port: string, protocol: string): void {
+  address = { host, port, protocol };
+}
+
+export function getHost(): string | undefined {
+  return address.host;
+}
+
+export function getPort(): string | undefined {
+  return address.port;
+}
+
+export function getProtocol(): string | undefined {
+  return address.protocol;
+}
+
+/** The server without a path. An empty port leaves the colon, which means the protocol's usual port. */
+export function getHostServer(): string {
+  const { host, port, protocol } = address;
+  return `${protocol}://${host}:${port}`;
+}
+
+/** Where the paths of the server's resources begin. */
+export function getHostUrl(): string {
+  return `${getHostServer()}/ZVWeb/resources/`;
+}
+
+/** The same for the server that searches orders. */
+export function getSearchHostUrl(): string {
+  return `${getHostServer()}/viewport/`;
+}

@@ -1,0 +1,28 @@
+import { DateTimeUtil } from 'Morlan/common/DateTimeUtil';
+import { type Converter, converterOf, type Field } from 'framework/data/fields';
+
+/** The server sends some values as `{ content: value }`. */
+export function fieldValueFromObjConvert(value: unknown): unknown {
+  return typeof value === 'object' && value !== null && 'content' in value ? value.content : value;
+}
+
+export function fieldDateTimeConvert(value: unknown): Date | null {
+  return DateTimeUtil.convertToDate(fieldValueFromObjConvert(value));
+}
+
+/** The conversion that the field has now, of the value that the server means. */
+export function fieldGenericConvert(field: Field): Converter {
+  const convert = converterOf(field);
+  return (value, record) => convert(fieldValueFromObjConvert(value), record);
+}
+
+export function setConvertForDateField(field: Field): void {
+  field.convert = fieldDateTimeConvert;
+}
+
+/** Untyped fields keep what the server sent. */
+export function setConvertForObjectField(field: Field): void {
+  const { name, type = 'auto' } = field;
+  if (name === '_taskSortField' || type === 'auto') return;
+  field.convert = type === 'date' ? fieldDateTimeConvert : fieldGenericConvert(field);
+}

@@ -1,0 +1,68 @@
+import { app } from 'Mobile/app';
+import { Globals } from 'Morlan/mobile/common/Globals';
+import { Localization } from 'Morlan/mobile/common/Localization';
+import { Logger } from 'Morlan/mobile/common/Logger';
+import type { Controller } from 'framework/application/Controller';
+import { showAlert } from 'framework/ui/MessageBox';
+
+declare module 'framework/application/Application' {
+  interface ApplicationEvents {
+    /** The server refuses the user's credential. */
+    forceLogOff: [];
+  }
+}
+
+/** The answer to a request that failed. Its status is 0 when none came. */
+export interface ServerResponse {
+  status: number;
+  responseText?: string;
+}
+
+const { UNAUTHORIZED, FORBIDDEN, INTERNAL_ERROR } = Globals.httpStatus;
+
+export function isRequestNotAuthorize(response: ServerResponse | undefined): boolean {
+  return response?.status === UNAUTHORIZED || response?.status === FORBIDDEN;
+}
+
+/**
+ * Tells the user that a request failed, in the caller's words, else in the server's. To a caller that gives its
+ * controller a refused credential means the end of the session instead.
+ */
+export function displayServerMessage(
+  response: ServerResponse | undefined,
+  controller?: Controller,
+  message?: string,
+): void {
+  const body = readBody(response);
+  if (isRequestNotAuthorize(response)) {
+    if (controller) {
+      app.fire('forceLogOff');
+      return;
+    }
+    Logger.error('Server response with forbidden or not authorize but controller not defined');
+  }
+  if (message) Logger.warn(`Displayed message to a user: [${message}]`);
+  const hasAnswered = response?.status && response.status !== INTERNAL_ERROR && body.Status !== INTERNAL_ERROR;
+  const text = message || (hasAnswered && body.Message);
+  if (text) showAlert(Localization.get('ErrorHeader'), text);
+  else showAlert(Localization.get('InformationHeader'), Localization.get('ServerNotRespondingMsg'));
+}
+
+/** What the server says in its answer. */
+function readBody(response: ServerResponse | undefined): { Status?: number; Message?: string } {
+  const text = response?.responseText;
+  if (!text) {
+    Logger.warn(`message from a server: [${JSON.stringify(response)}]`);
+    return {};
+  }
+  try {
+    const body = JSON.parse(text);
+    if (body) return body;
+  } catch {
+    // What is no JSON comes from a server in front of the real one.
+  }
+  const Message = 'response is not JSON, likely web server error text';
+  Logger.warn(`Response: ${text}`);
+  Logger.warn(`message from a server: [${Message}]`);
+  return { Status: INTERNAL_ERROR, Message };
+}

@@ -1,0 +1,39 @@
+/// <reference lib="webworker" />
+
+declare const self: ServiceWorkerGlobalScope;
+
+/** Put in by the build: the path of every file that is served with this version, and its digest. */
+declare const __FILES__: Record<string, string>;
+
+/** The client's own files lie at the root and in these folders. All other paths are the server's. */
+const OWN_PATH = /^\/((assets|data)\/.*|[^/]*)$/;
+
+/**
+ * Each version has a cache of its own, whole or not at all. The start page comes last: a cache that has it
+ * is complete. There the version waits until the start script removes those before it.
+ */
+async function download(): Promise<void> {
+  const cache = await caches.open(`client ${Date.now()}`);
+  const { '/': startPage, ...parts } = __FILES__;
+  const request = (path: string, integrity = '') => new Request(path, { integrity, cache: 'no-cache' });
+  await cache.addAll(Object.entries(parts).map(([path, integrity]) => request(path, integrity)));
+  await cache.add(request('/', startPage));
+}
+
+/** The oldest version is the one that runs, and the first that is searched. */
+async function answer(request: Request, path: string): Promise<Response> {
+  return (await caches.match(path)) ?? fetch(request);
+}
+
+self.addEventListener('install', (event) => event.waitUntil(download()));
+
+self.addEventListener('activate', (event) => event.waitUntil(self.clients.claim()));
+
+self.addEventListener('fetch', (event) => {
+  const { origin, pathname } = new URL(event.request.url);
+  if (event.request.method === 'GET' && origin === location.origin && OWN_PATH.test(pathname)) {
+    event.respondWith(answer(event.request, pathname));
+  }
+});
+
+export {};

@@ -1,0 +1,27 @@
+import './LoginPane.css';
+import { signInButton, signInFields } from 'Mobile/view/signInItems';
+import { text } from 'Morlan/mobile/common/Localization';
+import { TovFrame } from 'Morlan/ux/TovFrame';
+
+/** The tablet's sign-in card. */
+export class LoginPane extends TovFrame {
+  static override readonly className: string = 'Mobile.view.tablet.LoginPane';
+
+  constructor() {
+    super({
+      id: 'loginpane',
+      contentItems: [
+        { xtype: 'label', cls: 'm-signin-welcome', text: text('SignInWelcome') },
+        {
+          xtype: 'panel',
+          cls: 'm-signin-form',
+          items: [
+            ...signInFields(),
+            signInButton(),
+            { xtype: 'label', id: 'kep-signin-server-info', text: text('ServerInfo'), hidden: true },
+          ],
+        },
+      ],
+    });
+  }
+}

@@ -1,0 +1,9 @@
+/** What a deployment sets for its own installation. */
+export const settings = {
+  /** The server recognises a compatible client by it. Both are given the same one. */
+  logonSignatureId: '3f0c9a52-7d1e-4b86-a2f4-61c8d05be973',
+  /** 32 letters and digits, by which the map provider knows the deployment. */
+  mapProviderKey: 'TarnbridgeElectricSampleMapKey01',
+  /** Where diagnostic logs go unless the device has an address of its own. */
+  supportEmail: 'support@tarnbridge.example',
+};

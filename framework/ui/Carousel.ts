@@ -1,0 +1,162 @@
+import './Carousel.css';
+import type { Component } from './Component';
+import { Container, type ContainerConfig } from './Container';
+import { playTransition } from './cards';
+import { recognizeSwipes } from './swipes';
+
+export interface CarouselConfig extends Omit<ContainerConfig, 'layout'> {
+  /** Shows a dot for each page under the pages; on unless told otherwise. */
+  indicator?: boolean;
+}
+
+declare module 'framework/ui/factory' {
+  interface ItemTypes {
+    carousel: CarouselConfig;
+  }
+}
+
+function createDot(): HTMLElement {
+  const dot = document.createElement('button');
+  dot.type = 'button';
+  dot.tabIndex = -1;
+  return dot;
+}
+
+/** Pages side by side, one of them shown: its items. A swipe, an arrow key or a tap on a dot turns them. */
+export class Carousel extends Container {
+  static override readonly xtype: string = 'carousel';
+
+  /** While it is set, the pages don't follow the finger. */
+  locked = false;
+
+  readonly #indicator = document.createElement('div');
+  readonly #dots = new WeakMap<Component, HTMLElement>();
+  /** The active page and the one beside it, while a finger draws them, and how far it has come. */
+  #drawn: Component[] = [];
+  #distance = 0;
+
+  constructor(config: CarouselConfig = {}) {
+    super({ ...config, layout: 'card' });
+    const { element } = this;
+    element.classList.add('ui-carousel');
+    element.role = 'group';
+    element.tabIndex = 0;
+    element.addEventListener('keydown', (event) => this.#turnByKey(event));
+    recognizeSwipes(element, {
+      begin: () => this.#takeHold(),
+      drag: (distance) => this.#drag(distance),
+      release: (isFlick) => this.#release(isFlick),
+    });
+    this.#indicator.className = 'ui-dots';
+    this.indicator = config.indicator ?? true;
+    element.append(this.#indicator);
+    this.#arrangeDots();
+    this.on('add', () => this.#arrangeDots());
+    this.on('remove', () => this.#arrangeDots());
+    this.on('activeitemchange', () => this.#markActive());
+    this.on('tap', (_, { target }) => {
+      if (target.parentElement === this.#indicator) this.activeIndex = [...this.#indicator.children].indexOf(target);
+    });
+  }
+
+  get activeIndex(): number {
+    return this.activeItem ? this.items.indexOf(this.activeItem) : -1;
+  }
+  /** Turns to the page at this place; where there is none, nothing happens. */
+  set activeIndex(index: number) {
+    const page = this.items[index];
+    if (page) this.activeItem = page;
+  }
+
+  /** Is there a dot for each page? */
+  get indicator(): boolean {
+    return !this.#indicator.hidden;
+  }
+  set indicator(shown: boolean) {
+    this.#indicator.hidden = !shown;
+  }
+
+  /** Gives the dot of one page a colour of its own, or takes it back. */
+  colorDot(index: number, color = ''): void {
+    const dot = this.#indicator.children[index] as HTMLElement | undefined;
+    if (dot) dot.style.color = color;
+  }
+
+  override activate(page: Component | undefined, transition = this.transition): void {
+    const isBefore = !!page && this.items.indexOf(page) < this.activeIndex;
+    super.activate(page, transition ?? { type: 'slide', direction: isBefore ? 'right' : 'left' });
+  }
+
+  /** In place of the active page the following one shows, or else the one before it. */
+  override remove(page: Component, options?: { destroy?: boolean; moving?: boolean }): void {
+    const index = this.items.indexOf(page);
+    const next = this.items[index + 1] ?? this.items[index - 1];
+    if (page === this.activeItem && next) super.activate(next);
+    super.remove(page, options);
+  }
+
+  #arrangeDots(): void {
+    const dots = this.items.map((page, index) => {
+      const dot = this.#dots.get(page) ?? createDot();
+      this.#dots.set(page, dot);
+      dot.ariaLabel = String(index + 1);
+      return dot;
+    });
+    this.#indicator.replaceChildren(...dots);
+    this.#markActive();
+  }
+
+  /** Another page may show now: a finger that holds the former one loses it. */
+  #markActive(): void {
+    this.#letGo();
+    for (const page of this.items) this.#dots.get(page)!.ariaCurrent = String(page === this.activeItem);
+  }
+
+  #turnByKey(event: KeyboardEvent): void {
+    const step = { ArrowLeft: -1, ArrowRight: 1 }[event.key];
+    const isTaken =
+      event.defaultPrevented || event.altKey || (event.target as Element).matches('input, textarea, select');
+    const page = step && !isTaken && this.items[this.activeIndex + step];
+    if (!page) return;
+    event.preventDefault();
+    this.element.focus({ preventScroll: true });
+    this.activeItem = page;
+  }
+
+  /** Pages that still move when a finger comes are at their places at once. */
+  #takeHold(): boolean {
+    if (this.locked) return false;
+    for (const motion of this.items.flatMap(({ element }) => element.getAnimations())) motion.finish();
+    return true;
+  }
+
+  #drag(distance: number): void {
+    const side = distance < 0 ? 1 : -1;
+    const page = this.activeItem;
+    const neighbour = this.items[this.activeIndex + side];
+    if (neighbour !== this.#drawn[1]) this.#letGo();
+    if (!page || !neighbour) return;
+    this.#drawn = [page, neighbour];
+    this.#distance = distance;
+    page.element.style.translate = `${distance}px`;
+    neighbour.element.style.translate = `calc(${distance}px + ${side * 100}%)`;
+    neighbour.element.classList.add('ui-leaving');
+  }
+
+  #letGo(): void {
+    for (const { element } of this.#drawn) element.style.translate = '';
+    this.#drawn[1]?.element.classList.remove('ui-leaving');
+    this.#drawn = [];
+  }
+
+  /** Half the way or a flick turns the page; after less it goes back. */
+  #release(isFlick: boolean): void {
+    const [page, neighbour] = this.#drawn;
+    this.#letGo();
+    if (!page || !neighbour) return;
+    const gone = Math.abs(this.#distance) / this.element.clientWidth;
+    const [on, back] = this.#distance < 0 ? (['left', 'right'] as const) : (['right', 'left'] as const);
+    if (isFlick || gone > 0.5) this.activate(neighbour, { type: 'slide', direction: on, gone });
+    else playTransition(page.element, neighbour.element, { type: 'slide', direction: back, gone: 1 - gone });
+  }
+}

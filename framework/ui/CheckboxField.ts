@@ -1,0 +1,44 @@
+import './CheckboxField.css';
+import { Field, type FieldConfig } from './Field';
+
+export interface CheckboxFieldConfig extends FieldConfig {
+  value?: boolean;
+}
+
+declare module 'framework/ui/factory' {
+  interface ItemTypes {
+    checkboxfield: CheckboxFieldConfig;
+  }
+}
+
+/** Ticked or not: true or false. */
+export class CheckboxField extends Field<boolean> {
+  static override readonly xtype: string = 'checkboxfield';
+
+  declare input: HTMLInputElement;
+
+  constructor(config: CheckboxFieldConfig = {}) {
+    super({ labelAlign: 'right', ...config });
+    if (config.value) this.setSilently(config.value);
+  }
+
+  protected override createInput(): HTMLElement {
+    const input = document.createElement('input');
+    input.type = 'checkbox';
+    return input;
+  }
+
+  protected override toValue(value: unknown): boolean {
+    return Boolean(value) && value !== 'false';
+  }
+
+  protected override showValue(value: boolean): void {
+    this.input.checked = value;
+  }
+
+  /** HTML has no check box that can be focused and not changed. */
+  protected override edited(): void {
+    if (this.readOnly) this.showValue(this.value);
+    else this.take(this.input.checked);
+  }
+}

@@ -1,0 +1,37 @@
+import './DisplayField.css';
+import { Field, type FieldConfig } from './Field';
+import { showText } from './markup';
+
+export interface DisplayFieldConfig extends FieldConfig {
+  value?: unknown;
+}
+
+declare module 'framework/ui/factory' {
+  interface ItemTypes {
+    displayfield: DisplayFieldConfig;
+  }
+}
+
+/** A value that is only shown, or a label with nothing beside it. */
+export class DisplayField extends Field {
+  static override readonly xtype: string = 'displayfield';
+
+  constructor(config: DisplayFieldConfig = {}) {
+    super(config);
+    if (config.value !== undefined) this.setSilently(config.value);
+  }
+
+  protected override createInput(): HTMLElement {
+    const output = document.createElement('output');
+    output.ariaLive = 'off';
+    return output;
+  }
+
+  protected override toValue(value: unknown): unknown {
+    return value;
+  }
+
+  protected override showValue(value: unknown): void {
+    showText(this.input, String(value ?? ''));
+  }
+}

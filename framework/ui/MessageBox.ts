@@ -1,0 +1,82 @@
+import './Button.css';
+import './MessageBox.css';
+import { logFailure } from 'platform/log';
+import { coverScreen } from './layers';
+import { html } from './markup';
+
+/** The id of a button. Whoever asks goes by it, never by the button's text. */
+export type Answer = 'cancel' | 'no' | 'yes' | 'ok';
+export type ButtonTexts = Partial<Record<Answer, string>>;
+
+export interface Message {
+  title?: string;
+  text: string;
+  /** The buttons it has: `ok` alone, unless others are named. They always stand in the same order. */
+  buttons?: readonly Answer[];
+  /** Texts that differ from the usual ones in this box. */
+  buttonTexts?: ButtonTexts;
+}
+
+/** In the order in which the buttons stand. */
+const usualTexts: Record<Answer, string> = { cancel: 'Cancel', no: 'No', yes: 'Yes', ok: 'OK' };
+const AFFIRMATIVE: readonly string[] = ['yes', 'ok'];
+
+/** Each opens one message box. The first of them is on the screen. */
+const waiting: (() => void)[] = [];
+
+/** Sets the texts that buttons have from now on. */
+export function setButtonTexts(texts: ButtonTexts): void {
+  Object.assign(usualTexts, texts);
+}
+
+function open({ title, text, buttons = ['ok'], buttonTexts }: Message, answer: (button: Answer) => void): void {
+  const texts = Object.entries({ ...usualTexts, ...buttonTexts }).filter(([id]) => buttons.includes(id as Answer));
+  const dialog = document.createElement('dialog');
+  dialog.className = 'ui-message';
+  dialog.role = 'alertdialog';
+  dialog.setAttribute('aria-labelledby', 'ui-message-title');
+  dialog.setAttribute('aria-describedby', 'ui-message-text');
+  dialog.innerHTML = html`
+    <h2 id="ui-message-title">${title}</h2>
+    <p id="ui-message-text">${text}</p>
+    <div>${texts.map(([id, label]) => {
+      const look = AFFIRMATIVE.includes(id) ? 'hero' : 'secondary';
+      return html`<button type="button" class="ui-button ui-button-${look}" value="${id}">${label}</button>`;
+    })}</div>`.source;
+  dialog.closedBy = 'none';
+  // For a browser that doesn't know `closedBy` yet.
+  dialog.addEventListener('cancel', (event) => event.preventDefault());
+  const uncover = coverScreen('message', dialog);
+  dialog.showModal();
+  dialog.addEventListener('click', ({ target }) => {
+    const button = (target as Element).closest('button');
+    if (!button) return;
+    dialog.close();
+    uncover();
+    answer(button.value as Answer);
+    waiting.shift();
+    waiting[0]?.();
+  });
+}
+
+/**
+ * Shows a message box and gives the id of the button that closes it. Only a button does. The program goes on
+ * meanwhile; a box that is asked for while another one shows waits for its turn.
+ */
+export function showMessage(message: Message, onAnswer?: (button: Answer) => unknown): Promise<Answer> {
+  const answer = new Promise<Answer>((resolve) => {
+    waiting.push(() => open(message, resolve));
+  });
+  if (waiting.length === 1) waiting[0]!();
+  if (onAnswer) answer.then(onAnswer).catch((failure) => logFailure('MessageBox.onAnswer', failure));
+  return answer;
+}
+
+export function showAlert(title: string, text: string, onAnswer?: (button: Answer) => unknown): Promise<Answer> {
+  return showMessage({ title, text }, onAnswer);
+}
+
+/** Asks a question that is answered with `yes` or `no`. */
+export function askYesNo(title: string, text: string, onAnswer?: (button: Answer) => unknown): Promise<Answer> {
+  return showMessage({ title, text, buttons: ['no', 'yes'] }, onAnswer);
+}

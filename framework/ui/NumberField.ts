@@ -1,0 +1,106 @@
+import { TypedField, type TypedFieldConfig } from './TypedField';
+
+export interface NumberFieldConfig extends TypedFieldConfig {
+  value?: number | null;
+  /** What is typed beyond a limit counts as the limit, and stands there once the user leaves the field. */
+  min?: number;
+  max?: number;
+  /** What the arrow keys add and take away: 1 when left out. */
+  step?: number;
+  /** How many decimals the form keeps of the number. */
+  precision?: number;
+}
+
+declare module 'framework/ui/factory' {
+  interface ItemTypes {
+    numberfield: NumberFieldConfig;
+  }
+}
+
+/** What may stand in the field while a number is typed, the decimal symbol as a point. */
+const BEGINNING = /^-?\d*\.?\d*$/;
+
+const DIRECTION: Record<string, number> = { ArrowUp: 1, ArrowDown: -1 };
+
+/** The digit keys of iOS come without a minus sign. */
+const DIGIT_KEYS_LACK_MINUS = CSS.supports('-webkit-touch-callout', 'none');
+
+/** A number, or null when nothing or nothing readable stands there. */
+export class NumberField extends TypedField<number | null> {
+  static override readonly xtype: string = 'numberfield';
+
+  /** The device's sign between whole and fraction. A point can always be typed in its place. */
+  static decimalSymbol = '.';
+
+  readonly min: number;
+  readonly max: number;
+  readonly step: number;
+  readonly precision: number | undefined;
+
+  constructor(config: NumberFieldConfig = {}) {
+    super(config);
+    this.min = config.min ?? Number.NEGATIVE_INFINITY;
+    this.max = config.max ?? Number.POSITIVE_INFINITY;
+    this.step = config.step ?? 1;
+    this.precision = config.precision;
+    this.input.inputMode = this.min < 0 && DIGIT_KEYS_LACK_MINUS ? 'text' : 'decimal';
+  }
+
+  protected override createInput(): HTMLElement {
+    return document.createElement('input');
+  }
+
+  protected override toValue(value: unknown): number | null {
+    return readNumber(String(value ?? ''));
+  }
+
+  protected override readText(text: string): number | null {
+    const value = readNumber(text);
+    return value === null ? null : this.#limit(value);
+  }
+
+  /** Another way to write the same number stays as the user types it. */
+  protected override showValue(value: number | null): void {
+    if (value === null || readNumber(this.text) !== value) this.text = writeNumber(value);
+  }
+
+  protected override editing(event: InputEvent): void {
+    const { value, selectionStart, selectionEnd } = this.input;
+    const next = value.slice(0, selectionStart!) + (event.data ?? '') + value.slice(selectionEnd!);
+    if (event.data && !this.#mayBecomeNumber(next)) event.preventDefault();
+    else super.editing(event);
+  }
+
+  protected override left(): void {
+    this.text = writeNumber(this.value);
+    super.left();
+  }
+
+  protected override keyPressed(event: KeyboardEvent): void {
+    const direction = DIRECTION[event.key];
+    if (!direction || this.readOnly) return;
+    event.preventDefault();
+    this.value = this.#limit((this.value ?? 0) + direction * this.step);
+  }
+
+  #mayBecomeNumber(text: string): boolean {
+    return BEGINNING.test(withPoint(text)) && !(this.min >= 0 && text.startsWith('-'));
+  }
+
+  #limit(value: number): number {
+    return Math.min(this.max, Math.max(this.min, value));
+  }
+}
+
+function withPoint(text: string): string {
+  return text.replace(NumberField.decimalSymbol, '.');
+}
+
+function readNumber(text: string): number | null {
+  const value = text.trim() ? Number(withPoint(text)) : Number.NaN;
+  return Number.isFinite(value) ? value : null;
+}
+
+function writeNumber(value: number | null): string {
+  return value === null ? '' : String(value).replace('.', NumberField.decimalSymbol);
+}

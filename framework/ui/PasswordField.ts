@@ -1,0 +1,18 @@
+import { TextField, type TextFieldConfig } from './TextField';
+
+declare module 'framework/ui/factory' {
+  interface ItemTypes {
+    passwordfield: Omit<TextFieldConfig, 'inputType'>;
+  }
+}
+
+/** One line of text that nobody can read over the user's shoulder. */
+export class PasswordField extends TextField {
+  static override readonly xtype: string = 'passwordfield';
+
+  protected override createInput(): HTMLElement {
+    const input = document.createElement('input');
+    input.type = 'password';
+    return input;
+  }
+}

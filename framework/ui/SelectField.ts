@@ -1,0 +1,96 @@
+import './SelectField.css';
+import { Field, type FieldConfig } from './Field';
+import { showText } from './markup';
+
+/** Something to choose: one member is shown, another is its value. */
+export type Option = Readonly<Record<string, any>>;
+
+export interface SelectFieldConfig extends FieldConfig {
+  options?: readonly Option[];
+  /** The member of an option that is shown: `text` when left out. */
+  displayField?: string;
+  /** The member of an option that is its value: `value` when left out. */
+  valueField?: string;
+  value?: unknown;
+  /** Stands in the field while nothing is chosen, and names it where it has no label. */
+  placeholder?: string;
+}
+
+/** A field whose value is chosen, not typed. How is up to the kinds built on it. */
+export abstract class SelectField extends Field {
+  static override readonly xtype: string = 'selectfield';
+
+  readonly displayField: string;
+  readonly valueField: string;
+  readonly #placeholder: string;
+  #options: readonly Option[];
+  #selection: Option | undefined;
+
+  constructor(config: SelectFieldConfig) {
+    super(config);
+    this.displayField = config.displayField ?? 'text';
+    this.valueField = config.valueField ?? 'value';
+    this.#placeholder = config.placeholder ?? '';
+    this.#options = config.options ?? [];
+    if (!config.label) this.input.ariaLabel = this.#placeholder;
+    this.input.addEventListener('click', () => {
+      if (!this.readOnly) this.showPicker();
+    });
+    this.setSilently(config.value);
+  }
+
+  protected override createInput(): HTMLElement {
+    const button = document.createElement('button');
+    button.type = 'button';
+    button.className = 'ui-select';
+    button.role = 'combobox';
+    button.ariaHasPopup = 'listbox';
+    button.ariaExpanded = 'false';
+    return button;
+  }
+
+  /** Lets the user choose. */
+  abstract showPicker(): void;
+
+  get options(): readonly Option[] {
+    return this.#options;
+  }
+  /** What was chosen stays so if it is there again. */
+  set options(options: readonly Option[]) {
+    this.#options = options;
+    this.selection = this.findOption(this.value);
+  }
+
+  /** The option that is chosen. */
+  get selection(): Option | undefined {
+    return this.#selection;
+  }
+  set selection(option: Option | undefined) {
+    this.value = option?.[this.valueField];
+  }
+
+  /** A value that no option has leaves nothing chosen. */
+  override setSilently(value: unknown): void {
+    this.#selection = this.findOption(value);
+    super.setSilently(this.#selection?.[this.valueField]);
+  }
+
+  protected findOption(value: unknown): Option | undefined {
+    return this.#options.find((option) => option[this.valueField] === value);
+  }
+
+  protected override toValue(value: unknown): unknown {
+    return value ?? null;
+  }
+
+  protected override showValue(): void {
+    showText(this.input, this.#selection ? String(this.#selection[this.displayField]) : this.#placeholder);
+    this.input.classList.toggle('ui-empty', !this.#selection);
+  }
+
+  protected override keyPressed(event: KeyboardEvent): void {
+    if (event.key !== 'ArrowDown') return;
+    event.preventDefault();
+    this.input.click();
+  }
+}

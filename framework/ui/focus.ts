@@ -1,0 +1,27 @@
+import { componentOf } from './registry';
+
+/** What lost the focus because something covered it, oldest first. */
+let displaced: HTMLElement[] = [];
+
+function isCovered(element: Element): boolean {
+  return element.isConnected && !!element.closest('[inert], .ui-masked');
+}
+
+function isShown(element: Element | null): boolean {
+  return !!componentOf(element)?.isVisible;
+}
+
+/**
+ * To be called when part of the screen was covered or uncovered: the focus leaves what is covered, and comes
+ * back once it is free again, unless something else has the focus by then.
+ */
+export function moveFocus(): void {
+  const holder = document.activeElement as HTMLElement | null;
+  if (holder && isCovered(holder)) {
+    displaced.push(holder);
+    holder.blur();
+  }
+  const free = displaced.filter((element) => !isCovered(element));
+  displaced = displaced.filter(isCovered);
+  if (!isShown(document.activeElement)) free.findLast(isShown)?.focus({ preventScroll: true });
+}

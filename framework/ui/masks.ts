@@ -1,0 +1,124 @@
+import './masks.css';
+import type { Release } from 'framework/events/Observable';
+import type { Component } from './Component';
+import { moveFocus } from './focus';
+import { coverScreen } from './layers';
+import { showText } from './markup';
+
+/** What a mask covers. */
+export type Masked = Component | 'screen';
+
+export interface MaskConfig {
+  /** The name of the work that the mask stands for. Without one it is the common mask of what it covers. */
+  work?: string;
+  /** Stands beside the spinner: the usual text where none is given, nothing where it is empty. */
+  text?: string;
+  spinner?: boolean;
+  /** Without dimming and spinner the mask is invisible and only blocks. */
+  dim?: boolean;
+}
+
+const USUAL_TEXT = 'Loading...';
+
+const isBusy = ({ spinner = true }: MaskConfig) => spinner;
+
+/** All masks over one thing, drawn as one. */
+class Cover {
+  readonly masks = new Map<string, MaskConfig>();
+  readonly #masked: Masked;
+  readonly #element = document.createElement('div');
+  readonly #box = document.createElement('div');
+  readonly #text = document.createElement('span');
+  #uncover: Release | undefined;
+
+  constructor(masked: Masked) {
+    this.#masked = masked;
+    this.#element.className = 'ui-mask';
+    this.#element.role = 'status';
+    this.#box.className = 'ui-busy';
+    this.#box.append(document.createElement('progress'), this.#text);
+    this.#element.append(this.#box);
+  }
+
+  draw(): void {
+    const masks = [...this.masks.values()];
+    if (!masks.length) {
+      this.#uncover?.();
+      this.#uncover = undefined;
+      return;
+    }
+    const busy = masks.findLast(isBusy);
+    this.#box.hidden = !busy;
+    showText(this.#text, busy?.text ?? USUAL_TEXT);
+    this.#element.classList.toggle(
+      'ui-dim',
+      masks.some(({ dim = true }) => dim),
+    );
+    this.#uncover ??= this.#putOn();
+  }
+
+  #putOn(): Release {
+    const masked = this.#masked;
+    // Panels stand over the main pane, and what covers the pane covers them too.
+    if (masked === 'screen' || (masked.parent?.isType('root') && !masked.layer)) {
+      return coverScreen('mask', this.#element);
+    }
+    masked.element.append(this.#element);
+    masked.addCls('ui-masked');
+    moveFocus();
+    return () => {
+      this.#element.remove();
+      masked.removeCls('ui-masked');
+      moveFocus();
+    };
+  }
+}
+
+const covers = new Map<Masked, Cover>();
+
+function coverOf(masked: Masked): Cover {
+  const present = covers.get(masked);
+  if (present) return present;
+  const cover = new Cover(masked);
+  covers.set(masked, cover);
+  if (masked !== 'screen') {
+    masked.once('destroy', () => {
+      cover.masks.clear();
+      cover.draw();
+      covers.delete(masked);
+    });
+  }
+  return cover;
+}
+
+/**
+ * Keeps taps and keys from something until `hideMask` is called for the same work, by whomever. A second call
+ * for that work changes its mask.
+ */
+export function showMask(masked: Masked, mask: MaskConfig = {}): void {
+  const { work = '' } = mask;
+  const cover = coverOf(masked);
+  cover.masks.delete(work);
+  cover.masks.set(work, mask);
+  cover.draw();
+}
+
+/** Lifts the mask of one work, or the common one. The masks of other works stay. */
+export function hideMask(masked: Masked, work = ''): void {
+  const cover = covers.get(masked);
+  if (cover?.masks.delete(work)) cover.draw();
+}
+
+/** The mask with a spinner that lies over something, if any; `showMask` puts it on again. */
+export function busyMask(masked: Masked): MaskConfig | undefined {
+  return [...(covers.get(masked)?.masks.values() ?? [])].findLast(isBusy);
+}
+
+/** Lifts every mask with a spinner, wherever it is. */
+export function hideBusyMasks(): void {
+  for (const [masked, { masks }] of covers) {
+    for (const [work, mask] of masks) {
+      if (isBusy(mask)) hideMask(masked, work);
+    }
+  }
+}

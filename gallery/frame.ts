@@ -1,0 +1,30 @@
+import 'Morlan/ux/kinds';
+import 'resources/icons/icons.css';
+import type { Section } from './section';
+
+export const frame: Section = {
+  name: 'frame',
+  title: 'Frame',
+  items: () => [
+    {
+      xtype: 'tovframe',
+      cls: 'gallery-whole',
+      navigationItems: [
+        { xtype: 'button', iconCls: 'menu', label: 'Main menu' },
+        { xtype: 'button', iconCls: 'kep-icon-user', label: 'User menu' },
+      ],
+      contentItems: [
+        {
+          xtype: 'container',
+          cls: 'gallery-form',
+          items: [
+            { xtype: 'textfield', placeholder: 'Username' },
+            { xtype: 'passwordfield', placeholder: 'Password' },
+            { xtype: 'button', text: 'Sign in', ui: 'hero' },
+            { xtype: 'button', text: 'Server Information', ui: 'plain' },
+          ],
+        },
+      ],
+    },
+  ],
+};

@@ -1,0 +1,247 @@
+import type { Container } from 'framework/ui/Container';
+import type { Field } from 'framework/ui/Field';
+import type { ItemConfig } from 'framework/ui/factory';
+import { NumberField, type NumberFieldConfig } from 'framework/ui/NumberField';
+import { Root } from 'framework/ui/Root';
+import { findById } from 'framework/ui/registry';
+import type { SelectField } from 'framework/ui/SelectField';
+import type { TextField } from 'framework/ui/TextField';
+import type { TypedField } from 'framework/ui/TypedField';
+import 'framework/ui/kinds';
+import 'Morlan/ux/kinds';
+import 'resources/styles/theme.css';
+import { afterEach, beforeAll, beforeEach, describe, expect, test } from 'vitest';
+import { page, userEvent } from 'vitest/browser';
+
+let root: Root;
+let pane: Container;
+let heard: unknown[];
+
+/** Adds a field that notes each change as its value before and after it. */
+function add<F extends Field = Field>(config: ItemConfig): F {
+  const field = pane.add<F>(config);
+  field.on('change', (from, value, previous) => heard.push(from === field && [previous, value]));
+  return field;
+}
+
+beforeAll(() => {
+  root = new Root();
+});
+beforeEach(() => {
+  heard = [];
+  pane = root.add({ xtype: 'container', scrollable: 'vertical' });
+});
+afterEach(() => root.removeAll({ destroy: true }));
+
+describe('every field', () => {
+  test.each([
+    ['textfield', 'textbox', 'a'],
+    ['textareafield', 'textbox', 'a'],
+    ['numberfield', 'textbox', 7],
+    ['checkboxfield', 'checkbox', true],
+    ['togglefield', 'switch', true],
+    ['fieldselect', 'combobox', 2],
+  ] as const)('%s: the name belongs to the %s, and only the user is reported', async (xtype, role, value) => {
+    const options = [{ text: 'Two', value: 2 }];
+    const field = add({ xtype, label: 'Meter', options } as ItemConfig);
+    const before = field.value;
+    const input = page.getByRole(role, { name: 'Meter' }).element();
+    field.setSilently(value);
+    field.setSilently(undefined);
+    expect([input, field.value, heard]).toEqual([field.input, before, []]);
+    field.value = value;
+    field.value = value;
+    expect([field.value, heard]).toEqual([value, [[before, value]]]);
+  });
+
+  test('has a label to tap, which counts once', async () => {
+    const photo = add({ xtype: 'checkboxfield', label: 'Photo taken' });
+    const meter = add({ xtype: 'textfield', label: 'Meter' });
+    pane.on('tap', (_, { target }) => heard.push(target.tagName));
+    await userEvent.click(page.getByText('Photo taken'));
+    await userEvent.click(page.getByText('Meter'));
+    expect([photo.value, document.activeElement]).toEqual([true, meter.input]);
+    expect(heard).toEqual(['INPUT', [false, true], 'INPUT']);
+  });
+
+  test('says what is wrong with it', () => {
+    const field = add({ xtype: 'textfield', label: 'Meter' });
+    const input = page.getByRole('textbox', { name: 'Meter' });
+    field.error = 'Enter the whole number.';
+    expect(input).toHaveAccessibleDescription('Enter the whole number.');
+    expect(input).toBeInvalid();
+    field.error = undefined;
+    expect(input).toHaveAccessibleDescription('');
+    expect(input).toBeValid();
+  });
+
+  test('can be read but not changed while it is read-only or disabled', async () => {
+    for (const state of [{ readOnly: true }, { disabled: true }]) {
+      const text = add({ xtype: 'textfield', label: 'Host', value: 'a', ...state });
+      const toggle = add({ xtype: 'togglefield', label: 'Secure', value: true, ...state });
+      const choice = add({ xtype: 'fieldselect', label: 'Sort', ...state });
+      for (const { input } of [text, toggle, choice]) await userEvent.click(input, { force: true });
+      await userEvent.keyboard('b ');
+      expect(page.getByRole('textbox', { name: 'Host', disabled: state.disabled }).element()).toBe(text.input);
+      expect([text.value, toggle.value, (toggle.input as HTMLInputElement).checked]).toEqual(['a', true, true]);
+      expect(page.getByRole('listbox').elements()).toEqual([]);
+      pane.removeAll({ destroy: true });
+    }
+    expect(heard).toEqual([]);
+  });
+
+  test('takes other classes on its label and its input in place of those before', () => {
+    const field = add({ xtype: 'textfield', label: 'Meter', labelCls: 'm-a', inputCls: 'm-b m-c' });
+    field.labelCls = 'm-error';
+    field.inputCls = '';
+    expect([field.labelElement!.className, field.input.className]).toEqual(['ui-label m-error', 'ui-input']);
+  });
+});
+
+describe('typing', () => {
+  test('is reported key by key, between focus and blur', async () => {
+    const field = add<TextField>({ xtype: 'textfield' });
+    field.on('focus', () => heard.push('focus'));
+    field.on('blur', () => heard.push('blur'));
+    field.on('keyup', (_, { key }) => heard.push(key));
+    field.focus();
+    await userEvent.keyboard('ab');
+    field.blur();
+    expect(heard).toEqual(['focus', ['', 'a'], 'a', ['a', 'ab'], 'b', 'blur']);
+  });
+
+  test('can be refused, and replaces a text that was selected', async () => {
+    const field = add<TextField>({ xtype: 'textfield', value: 'old' });
+    field.on('beforeinput', (_, event) => {
+      if (event.data === 'x') event.preventDefault();
+    });
+    field.focus();
+    field.select();
+    await userEvent.keyboard('axb');
+    expect(field.value).toBe('ab');
+  });
+
+  test.each([
+    ['textfield', 'E-204', ''],
+    ['numberfield', 0, null],
+  ] as const)('is undone by the icon in a %s, which keeps the focus there', async (xtype, value, none) => {
+    const field = add<TypedField<unknown>>({ xtype, value } as ItemConfig);
+    const icon = field.element.querySelector('.ui-clear')!;
+    field.focus();
+    field.on('blur', () => heard.push('blur'));
+    await userEvent.click(icon);
+    expect([field.value, field.text, heard]).toEqual([none, '', [[value, none]]]);
+    expect(document.activeElement).toBe(field.input);
+    expect(icon).not.toBeVisible();
+  });
+});
+
+describe('a number', () => {
+  afterEach(() => {
+    NumberField.decimalSymbol = '.';
+  });
+
+  test.each<[typed: string, value: number | null, left: string, config?: NumberFieldConfig]>([
+    ['0', 0, '0'],
+    ['-.5', -0.5, '-0.5'],
+    ['5.', 5, '5'],
+    ['1a2e3', 123, '123'],
+    ['1.2.3', 1.23, '1.23'],
+    ['-', null, ''],
+    ['-7', 7, '7', { min: 0 }],
+    ['70000', 65535, '65535', { max: 65535 }],
+  ])('typed as %s is %s, and %s once it is left', async (typed, value, left, config) => {
+    const field = add<NumberField>({ xtype: 'numberfield', ...config });
+    await userEvent.type(field.input, typed);
+    expect(field.value).toBe(value);
+    field.blur();
+    expect([field.value, field.text]).toEqual([value, left]);
+  });
+
+  test('is written with the decimal symbol of the device', async () => {
+    NumberField.decimalSymbol = ',';
+    const field = add<NumberField>({ xtype: 'numberfield', value: 1.5 });
+    expect(field.text).toBe('1,5');
+    await userEvent.type(field.input, '7');
+    expect(field.value).toBe(1.57);
+    field.select();
+    await userEvent.keyboard('2.25');
+    field.blur();
+    expect([field.value, field.text]).toEqual([2.25, '2,25']);
+  });
+
+  test('keeps the cursor in its place while its owner corrects it', async () => {
+    const field = add<NumberField>({ xtype: 'numberfield', value: 15 });
+    field.on('change', (_, value) => field.setSilently(value && Math.floor(value)));
+    field.focus();
+    field.input.setSelectionRange(1, 1);
+    await userEvent.keyboard('23');
+    expect([field.text, field.input.selectionStart]).toEqual(['1235', 3]);
+  });
+});
+
+describe('a text area', () => {
+  test.each([
+    ['keeps the page in its place at the end of a long text', 20, false],
+    ['leaves a drag to the page while all of the text is in view', 1, true],
+  ])('%s', async (_, lines, scrolls) => {
+    const { input } = add({ xtype: 'textareafield', height: 150, value: 'Gate code at the office.\n'.repeat(lines) });
+    pane.add({ xtype: 'component', height: 1500 });
+    input.scrollTop = input.scrollHeight;
+    await userEvent.wheel(input, { delta: { y: 300 } });
+    await new Promise((done) => setTimeout(done, 300));
+    expect(pane.element.scrollTop > 0).toBe(scrolls);
+  });
+});
+
+describe('a choice', () => {
+  const options = (count: number) => Array.from({ length: count }, (_, n) => ({ name: n, label: `Order ${n}` }));
+  const addSelect = (count: number) =>
+    add<SelectField>({
+      xtype: 'fieldselect',
+      id: 'sort',
+      label: 'Sort',
+      displayField: 'label',
+      valueField: 'name',
+      value: 1,
+      options: options(count),
+    });
+
+  test.each([
+    [0, 45],
+    [3, 135],
+    [8, 225],
+  ])('of %i opens %i pixels high right under the field', async (count, height) => {
+    const field = addSelect(count);
+    await userEvent.click(field.input);
+    const box = field.input.getBoundingClientRect();
+    const list = findById('sort_overlay')!.element.getBoundingClientRect();
+    expect([list.left, list.top, list.width, list.height]).toEqual([box.left, box.bottom, box.width, height]);
+  });
+
+  test('is made by a tap or by keys, and given up by a tap elsewhere', async () => {
+    const field = addSelect(3);
+    const behind = pane.add({ xtype: 'button', text: 'Behind' });
+    behind.on('tap', () => heard.push('behind'));
+    await userEvent.click(field.input);
+    await expect.element(page.getByRole('option', { selected: true })).toHaveTextContent('Order 1');
+    await userEvent.click(page.getByText('Order 2'));
+    expect([field.value, field.selection, field.input.textContent]).toEqual([2, field.options[2], 'Order 2']);
+    await userEvent.keyboard('{Enter}{ArrowUp}{ArrowUp}{Enter}');
+    await userEvent.click(field.input);
+    await userEvent.click(behind.element, { force: true });
+    expect(page.getByRole('listbox').elements()).toEqual([]);
+    expect(heard).toEqual([
+      [1, 2],
+      [2, 0],
+    ]);
+  });
+
+  test('stays while the options change, as long as it is among them', () => {
+    const field = addSelect(3);
+    field.options = options(2);
+    expect([field.value, field.input.textContent]).toEqual([1, 'Order 1']);
+    field.options = options(1);
+    expect([field.value, field.selection, heard]).toEqual([null, undefined, [[1, null]]]);
+  });
+});

@@ -1,0 +1,59 @@
+import { askYesNo, type Message, setButtonTexts, showAlert, showMessage } from 'framework/ui/MessageBox';
+import { showMask } from 'framework/ui/masks';
+import { Root } from 'framework/ui/Root';
+import 'framework/ui/kinds';
+import 'resources/styles/theme.css';
+import { beforeAll, expect, test } from 'vitest';
+import { page, userEvent } from 'vitest/browser';
+import { expectError } from '../support/setup';
+
+const box = () => document.querySelector('dialog');
+const labels = () => [...document.querySelectorAll('dialog button')].map((button) => button.textContent);
+const tap = (name: string) => userEvent.click(page.getByRole('button', { name, exact: true }));
+
+beforeAll(() => {
+  new Root();
+});
+
+test('only its buttons close a message box, whatever lies under it', async () => {
+  showMask('screen');
+  const answer = askYesNo('Confirm', 'Start to <send> log?<br>Now?');
+  expect(box()!.querySelector('p')!.innerHTML).toBe('Start to &lt;send&gt; log?<br>Now?');
+  await userEvent.keyboard('{Escape}{Escape}{Escape}');
+  await userEvent.click(document.body, { position: { x: 5, y: 5 }, force: true });
+  expect(box()!.open).toBe(true);
+  await tap('Yes');
+  expect([await answer, box()]).toEqual(['yes', null]);
+});
+
+test('messages wait for each other, also for one whose answer fails', async () => {
+  const answers: string[] = [];
+  expectError('MessageBox.onAnswer');
+  showAlert('Error', 'First', () => {
+    showAlert('Error', 'Third', (button) => answers.push(`third ${button}`));
+    throw new Error('broken');
+  });
+  askYesNo('Question', 'Second', (button) => answers.push(`second ${button}`));
+  const seen: string[] = [];
+  for (const button of ['OK', 'No', 'OK']) {
+    expect(document.querySelectorAll('dialog').length).toBe(1);
+    seen.push(box()!.querySelector('p')!.textContent);
+    await tap(button);
+  }
+  expect([seen, answers, box()]).toEqual([['First', 'Second', 'Third'], ['second no', 'third ok'], null]);
+});
+
+test('buttons keep their order and ids whatever they read', async () => {
+  const cases: [Partial<Message>, string[]][] = [
+    [{}, ['Tamam']],
+    [{ buttons: ['ok', 'cancel'] }, ['Cancel', 'Tamam']],
+    [{ buttons: ['yes', 'no', 'cancel'], buttonTexts: { yes: 'Save' } }, ['Cancel', 'No', 'Save']],
+  ];
+  setButtonTexts({ ok: 'Tamam' });
+  for (const [message, expected] of cases) {
+    const answer = showMessage({ text: 'Text', ...message });
+    expect(labels()).toEqual(expected);
+    await tap(expected.at(-1)!);
+    expect(await answer).toBe(message.buttons?.[0] ?? 'ok');
+  }
+});

@@ -1,0 +1,167 @@
+import { FloatingPanelBase } from 'Mobile/view/FloatingPanelBase';
+import type { Component } from 'framework/ui/Component';
+import type { Container } from 'framework/ui/Container';
+import { hideMask, showMask } from 'framework/ui/masks';
+import type { Panel, PanelConfig, Point } from 'framework/ui/Panel';
+import { Root } from 'framework/ui/Root';
+import { findAll, findById } from 'framework/ui/registry';
+import 'framework/ui/kinds';
+import 'resources/styles/theme.css';
+import { afterEach, beforeAll, beforeEach, describe, expect, test } from 'vitest';
+import { userEvent } from 'vitest/browser';
+
+let root: Root;
+let mainPane: Container;
+let field: HTMLInputElement;
+let taps: number;
+
+function addPanel(config: PanelConfig = {}): Panel {
+  return mainPane.add({ xtype: 'panel', modal: true, width: 200, height: 200, ...config });
+}
+
+/** What a finger hits in the middle of a component. */
+function hit({ element }: Component): Element | null {
+  const { left, top, width, height } = element.getBoundingClientRect();
+  return document.elementFromPoint(left + width / 2, top + height / 2);
+}
+
+beforeAll(() => {
+  root = new Root();
+});
+beforeEach(() => {
+  taps = 0;
+  mainPane = root.add({
+    xtype: 'container',
+    items: [
+      { xtype: 'textfield', id: 'field' },
+      { xtype: 'button', id: 'button', text: 'Behind' },
+    ],
+  });
+  field = findById('field')!.element.querySelector('input')!;
+  findById('button')!.on('tap', () => taps++);
+});
+afterEach(() => root.removeAll({ destroy: true }));
+
+describe('a modal panel', () => {
+  test('waits until it is shown, then keeps taps and keys from what lies behind, and gives the focus back', async () => {
+    const panel = addPanel({ items: [{ xtype: 'button', text: 'Inside' }] });
+    expect(panel.isVisible).toBe(false);
+    await userEvent.click(field);
+    panel.show();
+    expect(panel.element.contains(document.activeElement)).toBe(true);
+    await userEvent.click(findById('button')!.element, { force: true });
+    await userEvent.keyboard('a{Tab}{Tab}{Tab}b');
+    panel.hide();
+    expect(document.activeElement).toBe(field);
+    await userEvent.keyboard('c');
+    expect([taps, field.value]).toEqual([0, 'c']);
+  });
+
+  test.each([
+    [true, false],
+    [false, true],
+  ])('with hideOnMaskTap %s: a tap beside it and Escape leave it shown: %s', async (hideOnMaskTap, stays) => {
+    const panel = addPanel({ hideOnMaskTap });
+    const leave = [
+      () => userEvent.click(findById('button')!.element, { force: true }),
+      () => userEvent.keyboard('{Escape}'),
+    ];
+    for (const step of leave) {
+      panel.show();
+      await userEvent.click(panel.element);
+      expect(panel.isVisible).toBe(true);
+      await step();
+      expect(panel.isVisible).toBe(stays);
+    }
+    expect(taps).toBe(0);
+  });
+
+  test('lies over those shown before it, until another is brought to the front', () => {
+    const [first, second] = [addPanel(), addPanel()];
+    second.show();
+    first.show();
+    expect(hit(first)).toBe(first.element);
+    second.toFront();
+    expect(hit(first)).toBe(second.element);
+    second.hide();
+    expect(hit(first)).toBe(first.element);
+  });
+});
+
+test('a panel stands beside a component, and moves rather than leave the screen', () => {
+  const target = mainPane.add({ xtype: 'component', width: 100, height: 40 });
+  const panel = addPanel({ width: 200, height: 300 });
+  target.element.style.position = 'fixed';
+  const cases: [at: [left: number, top: number], own: Point, other: Point, expected: [left: number, top: number]][] = [
+    [[20, 30], 'top left', 'top right', [120, 30]],
+    [[250, 500], 'bottom right', 'top right', [150, 200]],
+    [[250, 500], 'bottom right', 'top center', [100, 200]],
+    [[20, 400], 'center left', 'center right', [120, 270]],
+    [[250, 700], 'top left', 'top right', [190, 544]],
+    [[20, 30], 'bottom right', 'top right', [0, 0]],
+  ];
+  for (const [[left, top], own, other, expected] of cases) {
+    Object.assign(target.element.style, { left: `${left}px`, top: `${top}px` });
+    panel.showBeside(target, own, other);
+    const box = panel.element.getBoundingClientRect();
+    expect([box.left, box.top, box.width, box.height]).toEqual([...expected, 200, 300]);
+  }
+});
+
+test('panels stand where their sides say, otherwise in the middle', () => {
+  const box = (config: PanelConfig) => {
+    const panel = addPanel(config);
+    panel.show();
+    const { left, top, width, height } = panel.element.getBoundingClientRect();
+    return [left, top, width, height].map(Math.round);
+  };
+  expect(box({})).toEqual([95, 322, 200, 200]);
+  expect(box({ top: '25%' })).toEqual([95, 211, 200, 200]);
+  expect(box({ width: undefined, height: undefined, left: '10%', right: '10%', top: 0, bottom: 0 })).toEqual([
+    39, 0, 312, 844,
+  ]);
+  expect(box({ right: 0, bottom: 0, width: '50%' })).toEqual([195, 644, 195, 200]);
+});
+
+test('a panel belongs to its container, wherever that stands', async () => {
+  const panel = addPanel({ slide: 'bottom' });
+  const box = root.add<Container>({ xtype: 'container', hidden: true, items: [panel] });
+  panel.show();
+  expect([panel.isVisible, hit(mainPane)]).toEqual([false, mainPane.element]);
+  let painted = 0;
+  panel.on('painted', () => painted++);
+  for (const times of [1, 2]) {
+    box.show();
+    await expect.poll(() => painted).toBe(times);
+    box.hide();
+    await new Promise((done) => root.once('painted', done));
+  }
+  box.show();
+  root.remove(box);
+  expect(hit(mainPane)).toBe(mainPane.element);
+  box.destroy();
+  expect(document.querySelectorAll('.ui-panel').length).toBe(0);
+});
+
+test('a lock screen lies over panels and masks, and hiding all else of the screen leaves it', () => {
+  const panel = addPanel();
+  const lock = mainPane.add({ xtype: 'panel', layer: 'lock', hidden: false, left: 0, right: 0, top: 0, bottom: 0 });
+  panel.show();
+  showMask('screen');
+  expect(hit(panel)).toBe(lock.element);
+  for (const item of root.items) item.hidden = item !== mainPane;
+  expect(hit(panel)).toBe(lock.element);
+  mainPane.remove(lock);
+  hideMask('screen');
+  expect(hit(panel)).toBe(panel.element);
+});
+
+test('all panels of the screens are found by their base, and a panel without settings is a plain container', () => {
+  class NotesPanel extends FloatingPanelBase {}
+  const notes = mainPane.add<Panel>(new NotesPanel());
+  notes.show();
+  const plain = mainPane.add({ xtype: 'panel', items: [{ xtype: 'label', text: 'Meter' }] });
+  expect([notes.width, notes.height]).toEqual([273, 591]);
+  for (const panel of findAll('floatingPanelBase')) panel.hide();
+  expect([notes.isVisible, plain.isVisible, plain.element.parentElement]).toEqual([false, true, mainPane.element]);
+});
