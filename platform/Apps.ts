@@ -1,0 +1,119 @@
+import { files } from './Files';
+import { facility } from './facility';
+import { log } from './log';
+import { type Listen, Signal } from './Signal';
+
+export interface LogMail {
+  /** Recipient; may be empty. */
+  to: string;
+  subject: string;
+  /** Lines end in a line feed. */
+  body: string;
+  /** Tells the user where the log file is: its place follows the text. */
+  note: string;
+  /** Path of the log file. */
+  log: string;
+}
+
+export interface AppsFacility {
+  /** The link that the client was opened with. */
+  readonly launchLink: string;
+  /** A link that the running client was opened with. */
+  readonly onLink: Listen<[link: string]>;
+  /** Opens a web page in the system's browser, any other link in the app that is there for it. False: it didn't open. */
+  openLink(link: string): Promise<boolean>;
+  /** Is there an app for the link? Android finds it by the id of its package. */
+  isAvailable(link: string, packageId: string): Promise<boolean>;
+  /** Opens a file of the data folder in another app. */
+  openFile(path: string): Promise<void>;
+  /** Where driving directions come from: a link with `{latitude}` and `{longitude}` in it. */
+  directionsLink: string;
+  showDirections(latitude: number, longitude: number): Promise<boolean>;
+  /** Opens a mail for the user to send, with the log file at hand to attach. */
+  mailLog(mail: LogMail): Promise<void>;
+}
+
+declare global {
+  interface Window {
+    /** Gives an installed client the addresses that it is opened with. */
+    readonly launchQueue?: { setConsumer(consumer: (launch: { targetURL?: string }) => void): void };
+  }
+}
+
+/** How long another tab or the download may take to read a file. */
+const HANDOVER = 60_000;
+
+class BrowserApps implements AppsFacility {
+  readonly #link = new Signal<[link: string]>('Apps.onLink', () => this.#watchLaunches());
+
+  readonly launchLink = linkOf(location.href);
+  readonly onLink = this.#link.listen;
+
+  directionsLink = 'geo:{latitude},{longitude}?q={latitude},{longitude}';
+
+  async openLink(link: string): Promise<boolean> {
+    follow(link, /^https?:/i.test(link) ? { target: '_blank' } : {});
+    return true;
+  }
+
+  /** A browser doesn't tell. */
+  async isAvailable(): Promise<boolean> {
+    return true;
+  }
+
+  async openFile(path: string): Promise<void> {
+    const isDocument = /\.pdf$/i.test(path);
+    const file = new Blob([await files.readBytes(path)], { type: isDocument ? 'application/pdf' : '' });
+    handOver(file, isDocument && navigator.pdfViewerEnabled ? { target: '_blank' } : { download: nameOf(path) });
+  }
+
+  showDirections(latitude: number, longitude: number): Promise<boolean> {
+    const link = this.directionsLink.replaceAll('{latitude}', `${latitude}`).replaceAll('{longitude}', `${longitude}`);
+    return this.openLink(link);
+  }
+
+  /** The log file goes to the user's downloads. A mail without it is still worth sending. */
+  async mailLog({ to, subject, body, note, log: path }: LogMail): Promise<void> {
+    let text = body;
+    try {
+      handOver(new Blob([await files.readBytes(path)]), { download: nameOf(path) });
+      text += `\n${note}${nameOf(path)}`;
+    } catch (failure) {
+      log('WARN', `Log file not attached: ${failure}`);
+    }
+    const lines = encodeURIComponent(text.replaceAll('\n', '\r\n'));
+    follow(`mailto:${encodeURIComponent(to)}?subject=${encodeURIComponent(subject)}&body=${lines}`);
+  }
+
+  #watchLaunches(): void {
+    let opening = location.href;
+    window.launchQueue?.setConsumer(({ targetURL = '' }) => {
+      // The first launch can be the one that opened this page.
+      if (targetURL !== opening) this.#link.fire(linkOf(targetURL));
+      opening = '';
+    });
+  }
+}
+
+/** Other applications open the client at addresses of its own, in place of a link of the client's own kind. */
+function linkOf(address: string): string {
+  const { pathname, search } = new URL(address);
+  return /^\/(hostrequest|updateform)$/.test(pathname) ? `trekwell:/${pathname}${search}` : address;
+}
+
+function nameOf(path: string): string {
+  return path.slice(path.lastIndexOf('/') + 1);
+}
+
+function handOver(file: Blob, settings: Partial<HTMLAnchorElement>): void {
+  const address = URL.createObjectURL(file);
+  follow(address, settings);
+  setTimeout(() => URL.revokeObjectURL(address), HANDOVER);
+}
+
+/** Goes where a tap on the link goes. The client itself stays. */
+function follow(href: string, settings: Partial<HTMLAnchorElement> = {}): void {
+  Object.assign(document.createElement('a'), { href, rel: 'noopener', ...settings }).click();
+}
+
+export const apps = facility('Apps', new BrowserApps());

@@ -1,0 +1,61 @@
+import { facility } from './facility';
+import { type Listen, Signal } from './Signal';
+
+/** Where the device is: degrees, and metres above the sea; the accuracies are radii in metres. */
+export interface Fix {
+  latitude: number;
+  longitude: number;
+  altitude: number | null;
+  accuracy: number;
+  altitudeAccuracy: number | null;
+}
+
+export interface LocationFacility {
+  /** The last fix that anybody asked for, without asking the device again. */
+  readonly lastFix: Fix | undefined;
+  /** Asks the device for a fresh fix. Answers within 15 seconds, with nothing when there is none. */
+  requestFix(): Promise<Fix | undefined>;
+  readonly onFix: Listen<[fix: Fix]>;
+  readonly onError: Listen<[message: string]>;
+}
+
+const TIMEOUT = 15_000;
+
+class BrowserLocation implements LocationFacility {
+  readonly #fix = new Signal<[fix: Fix]>('Location.onFix');
+  readonly #error = new Signal<[message: string]>('Location.onError');
+
+  readonly onFix = this.#fix.listen;
+  readonly onError = this.#error.listen;
+
+  lastFix: Fix | undefined;
+
+  async requestFix(): Promise<Fix | undefined> {
+    try {
+      return await Promise.race([this.#ask(), timeOut()]);
+    } catch (failure) {
+      this.#error.fire((failure as Error | GeolocationPositionError).message);
+      return undefined;
+    }
+  }
+
+  /** A fix that comes after the time-out still counts as the last one. */
+  #ask(): Promise<Fix> {
+    return new Promise((resolve, reject) => {
+      const keep = ({ coords }: GeolocationPosition) => {
+        const { latitude, longitude, altitude, accuracy, altitudeAccuracy } = coords;
+        this.lastFix = { latitude, longitude, altitude, accuracy, altitudeAccuracy };
+        this.#fix.fire(this.lastFix);
+        resolve(this.lastFix);
+      };
+      navigator.geolocation.getCurrentPosition(keep, reject, { enableHighAccuracy: true, timeout: TIMEOUT });
+    });
+  }
+}
+
+/** The browser's own time-out stands still while it asks for permission. */
+function timeOut(): Promise<never> {
+  return new Promise((_, reject) => setTimeout(() => reject(new Error('No position within 15 seconds')), TIMEOUT));
+}
+
+export const location = facility('Location', new BrowserLocation());

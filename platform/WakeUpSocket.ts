@@ -1,0 +1,73 @@
+import { log } from './log';
+import { network } from './Network';
+
+/** With this code the server closes the socket of a user whom it doesn't accept. */
+const REFUSED = 4401;
+
+const FIRST_DELAY = 1000;
+const LONGEST_DELAY = 60_000;
+
+export interface WakeUpListeners {
+  message(text: string): void;
+  refused(): void;
+}
+
+/**
+ * A socket that stays open until it is closed or refused: after a loss it connects again, with growing delays,
+ * and at once when the network returns.
+ */
+export class WakeUpSocket {
+  readonly #address: string;
+  readonly #greeting: string;
+  readonly #listeners: WakeUpListeners;
+  readonly #leaveNetwork: () => void;
+  #socket: WebSocket | undefined;
+  #timer: ReturnType<typeof setTimeout> | undefined;
+  #delay = FIRST_DELAY;
+
+  /** The greeting is the first thing that the server hears on every connection. */
+  constructor(address: string, greeting: string, listeners: WakeUpListeners) {
+    this.#address = address;
+    this.#greeting = greeting;
+    this.#listeners = listeners;
+    this.#connect();
+    // A socket from before the gap may be dead without knowing.
+    this.#leaveNetwork = network.onOnline(() => this.#connect());
+  }
+
+  close(): void {
+    this.#leaveNetwork();
+    this.#disconnect();
+  }
+
+  #connect(): void {
+    this.#disconnect();
+    const socket = new WebSocket(this.#address);
+    let opened = Infinity;
+    socket.onopen = () => {
+      opened = Date.now();
+      socket.send(this.#greeting);
+    };
+    socket.onmessage = ({ data }) => this.#listeners.message(data);
+    socket.onclose = ({ code }) => {
+      if (socket !== this.#socket) return;
+      if (code === REFUSED) {
+        this.close();
+        this.#listeners.refused();
+        return;
+      }
+      if (Date.now() - opened > LONGEST_DELAY) this.#delay = FIRST_DELAY;
+      log('INFO', `Push socket lost (${code}), next try in ${this.#delay} ms`);
+      this.#timer = setTimeout(() => this.#connect(), this.#delay);
+      this.#delay = Math.min(this.#delay * 2, LONGEST_DELAY);
+    };
+    this.#socket = socket;
+  }
+
+  #disconnect(): void {
+    clearTimeout(this.#timer);
+    const socket = this.#socket;
+    this.#socket = undefined;
+    socket?.close();
+  }
+}

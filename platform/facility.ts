@@ -1,0 +1,25 @@
+import type { AppsFacility } from './Apps';
+import type { DeviceFacility } from './Device';
+import type { FilesFacility } from './Files';
+import type { LocationFacility } from './Location';
+import type { NetworkFacility } from './Network';
+import type { PushFacility } from './Push';
+
+export interface Facilities {
+  Apps: AppsFacility;
+  Device: DeviceFacility;
+  Files: FilesFacility;
+  Location: LocationFacility;
+  Network: NetworkFacility;
+  Push: PushFacility;
+}
+
+declare global {
+  /** Set by a native shell, before the client's script runs, to the facilities that it serves itself. */
+  var nativeShell: Partial<Facilities> | undefined;
+}
+
+/** The facility in use: the native shell's where it has one, otherwise the browser's. */
+export function facility<Name extends keyof Facilities>(name: Name, browser: Facilities[Name]): Facilities[Name] {
+  return globalThis.nativeShell?.[name] ?? browser;
+}

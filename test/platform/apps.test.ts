@@ -1,0 +1,82 @@
+import { apps } from 'platform/Apps';
+import { files } from 'platform/Files';
+import { afterEach, beforeEach, expect, test, vi } from 'vitest';
+import { lines } from '../support/setup';
+import { openClient } from './openClient';
+
+/** The links that the client went to, as taps on them would. */
+const followed: HTMLAnchorElement[] = [];
+
+beforeEach(() => {
+  followed.length = 0;
+  vi.spyOn(HTMLAnchorElement.prototype, 'click').mockImplementation(function (this: HTMLAnchorElement) {
+    followed.push(this);
+  });
+});
+afterEach(() => vi.restoreAllMocks());
+
+const textOf = async (link: HTMLAnchorElement) => (await fetch(link.href)).text();
+
+test('the client gives the link that it was opened with, and those that follow while it runs', async () => {
+  let launch = (_: { targetURL?: string }) => {};
+  const launchQueue = { setConsumer: (consumer: typeof launch) => (launch = consumer) };
+  const { window, close } = await openClient({
+    query: '?host=server&port=443',
+    prepare: (window) => Object.defineProperty(window, 'launchQueue', { value: launchQueue }),
+  });
+  const { apps } = window.client;
+  const { origin, href } = window.location;
+  expect(apps.launchLink).toBe(href);
+  const links: string[] = [];
+  apps.onLink((link) => links.push(link));
+  // An installed client is told of the launch that opened it too.
+  launch({ targetURL: href });
+  for (const path of ['/hostrequest?formid=1&data=%7B%7D', '/updateform?formid=2', '/?supv_state=S_ON']) {
+    launch({ targetURL: origin + path });
+  }
+  expect(links).toEqual([
+    'trekwell://hostrequest?formid=1&data=%7B%7D',
+    'trekwell://updateform?formid=2',
+    `${origin}/?supv_state=S_ON`,
+  ]);
+  close();
+});
+
+test('web pages open in the browser, other links and directions in the app for them', async () => {
+  await apps.openLink('https://server/ZVWeb/Credits.html');
+  await apps.openLink('otherapp://open?ordernumber=4711');
+  await apps.showDirections(45.5, -73.6);
+  apps.directionsLink = 'https://maps.example/to/{latitude}/{longitude}';
+  await apps.showDirections(45.5, -73.6);
+  expect(followed.map(({ href, target }) => [href, target])).toEqual([
+    ['https://server/ZVWeb/Credits.html', '_blank'],
+    ['otherapp://open?ordernumber=4711', ''],
+    ['geo:45.5,-73.6?q=45.5,-73.6', ''],
+    ['https://maps.example/to/45.5/-73.6', '_blank'],
+  ]);
+});
+
+test('a document opens beside the client, any other file goes to the downloads', async () => {
+  await files.write('DownloadAttachment/4711/plan.PDF', 'plan');
+  await files.write('DownloadAttachment/4711/page.html', '<p>');
+  await apps.openFile('DownloadAttachment/4711/plan.PDF');
+  await apps.openFile(`${files.address}DownloadAttachment/4711/page.html`);
+  expect(followed.map(({ target, download }) => [target, download])).toEqual([
+    ['_blank', ''],
+    ['', 'page.html'],
+  ]);
+  expect(await Promise.all(followed.map(textOf))).toEqual(['plan', '<p>']);
+  await expect(apps.openFile('DownloadAttachment/none.pdf')).rejects.toMatchObject({ code: 'NOT_FOUND_ERR' });
+});
+
+test('the log mail names the log file, which lies in the downloads', async () => {
+  const mail = { to: 'help@desk.example', subject: 'Log & more', body: '- A : 1\n- B : 2\n', note: 'Attach: ' };
+  await files.write('Log/client.log', 'lines');
+  await apps.mailLog({ ...mail, log: 'Log/client.log' });
+  await apps.mailLog({ ...mail, log: 'Log/none.log' });
+  const [log, ...mails] = followed;
+  expect([log!.download, await textOf(log!)]).toEqual(['client.log', 'lines']);
+  const start = 'mailto:help%40desk.example?subject=Log%20%26%20more&body=-%20A%20%3A%201%0D%0A-%20B%20%3A%202%0D%0A';
+  expect(mails.map(({ href }) => href)).toEqual([`${start}%0D%0AAttach%3A%20client.log`, start]);
+  expect(lines.map(({ level }) => level)).toEqual(['WARN']);
+});

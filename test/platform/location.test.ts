@@ -1,0 +1,59 @@
+import { location as position } from 'platform/Location';
+import { afterAll, afterEach, beforeAll, expect, test, vi } from 'vitest';
+import { browser } from './browser';
+
+const events: unknown[] = [];
+position.onFix(({ latitude }) => events.push(latitude));
+position.onError((message) => events.push(message));
+
+const permissions = { browserContextId: '' };
+
+beforeAll(async () => {
+  permissions.browserContextId = (await browser('Target.getTargetInfo')).targetInfo.browserContextId;
+  await browser('Browser.grantPermissions', { ...permissions, permissions: ['geolocation'] });
+});
+afterEach(() => {
+  vi.restoreAllMocks();
+  vi.useRealTimers();
+  events.length = 0;
+});
+afterAll(async () => {
+  await browser('Emulation.clearGeolocationOverride');
+  await browser('Browser.resetPermissions', permissions);
+});
+
+test('gives a fresh fix when asked, and keeps it as the last one', async () => {
+  expect(position.lastFix).toBeUndefined();
+  await browser('Emulation.setGeolocationOverride', { latitude: 45.5, longitude: -73.6, accuracy: 8 });
+  const fix = { latitude: 45.5, longitude: -73.6, altitude: null, accuracy: 8, altitudeAccuracy: null };
+  expect(await position.requestFix()).toEqual(fix);
+  expect(position.lastFix).toEqual(fix);
+  await browser('Emulation.setGeolocationOverride', { latitude: 45.6, longitude: -73.6, accuracy: 8 });
+  expect(position.lastFix).toEqual(fix);
+  expect((await position.requestFix())!.latitude).toBe(45.6);
+  expect(events).toEqual([45.5, 45.6]);
+});
+
+test('answers with nothing when there is no position, and keeps the last one', async () => {
+  const { lastFix } = position;
+  await browser('Emulation.setGeolocationOverride');
+  expect(await position.requestFix()).toBeUndefined();
+  expect(position.lastFix).toBe(lastFix);
+  expect(events).toHaveLength(1);
+});
+
+test('answers after 15 seconds while the browser still asks for permission, and takes what comes later', async () => {
+  vi.useFakeTimers();
+  const ask = vi.spyOn(navigator.geolocation, 'getCurrentPosition').mockReturnValue();
+  const answers: unknown[] = [];
+  position.requestFix().then((fix) => answers.push(fix));
+  await vi.advanceTimersByTimeAsync(14_999);
+  expect(answers).toEqual([]);
+  await vi.advanceTimersByTimeAsync(1);
+  expect(answers).toEqual([undefined]);
+  const [succeed, fail] = ask.mock.calls[0]!;
+  fail!({ message: 'Timeout expired' } as GeolocationPositionError);
+  succeed({ coords: { latitude: 1 } } as GeolocationPosition);
+  expect(position.lastFix!.latitude).toBe(1);
+  expect([answers, events]).toEqual([[undefined], ['No position within 15 seconds', 1]]);
+});

@@ -1,0 +1,8 @@
+import { apps } from 'platform/Apps';
+import { device } from 'platform/Device';
+import { files } from 'platform/Files';
+import { network } from 'platform/Network';
+
+export const client = { apps, device, files, network };
+
+Object.assign(window, { client });

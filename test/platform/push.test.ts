@@ -1,0 +1,88 @@
+import { push } from 'platform/Push';
+import { afterEach, beforeEach, expect, test, vi } from 'vitest';
+import { Desk } from '../backoffice/Desk';
+import { lines } from '../support/setup';
+import { browser } from './browser';
+
+const desk = new Desk(location.origin);
+const messages: any[] = [];
+const errors: string[] = [];
+push.onMessage((data) => messages.push(data));
+push.onError((message) => errors.push(message));
+
+const start = (user: string, sessionKey: string) =>
+  push.startSocket(location.hostname, location.port, encodeURIComponent(encodeURIComponent(user)), sessionKey, false);
+
+/** The sockets that the server has admitted or refused, by their status. */
+const sockets = async () =>
+  (await desk.requests()).filter(({ path }) => path === '/ZVWeb/push').map((one) => one.status);
+
+beforeEach(async () => {
+  messages.length = errors.length = 0;
+  await desk.reset();
+});
+afterEach(() => {
+  push.stopSocket();
+  vi.unstubAllGlobals();
+  vi.useRealTimers();
+});
+
+test('the server wakes the client, also after the network was away, until the socket is stopped', async () => {
+  start('crew1', 'session-crew1');
+  await expect.poll(sockets).toEqual([101]);
+  const state = { latency: 0, downloadThroughput: -1, uploadThroughput: -1 };
+  await browser('Network.overrideNetworkState', { ...state, offline: true });
+  await browser('Network.overrideNetworkState', { ...state, offline: false });
+  await expect.poll(sockets).toEqual([101, 101]);
+  await desk.notify('crew1', 'ORDER', '4711', 'MOD');
+  await expect.poll(() => messages).toEqual([expect.objectContaining({ CorrelationKey: '4711' })]);
+  push.stopSocket();
+  await desk.notify('crew1', 'ORDER', '4712', 'MOD');
+  start('crew1', 'session-crew1');
+  await expect.poll(sockets).toHaveLength(3);
+  expect(messages).toHaveLength(1);
+  expect(lines.filter(({ message }) => message.includes('session-crew1'))).toEqual([]);
+});
+
+test('a user whom the server refuses is not tried again', async () => {
+  start('crew1', 'wrong');
+  await expect.poll(() => errors).toEqual(['The server refused the push socket']);
+  window.dispatchEvent(new Event('online'));
+  expect(await sockets()).toEqual([4401]);
+});
+
+test('a lost socket is opened again, after longer and longer', async () => {
+  const opened: { onopen(): void; onclose(event: { code: number }): void }[] = [];
+  class Socket {
+    onopen = () => {};
+    onclose = () => {};
+    constructor() {
+      opened.push(this);
+    }
+    send() {}
+    close() {}
+  }
+  vi.stubGlobal('WebSocket', Socket);
+  vi.useFakeTimers();
+  start('crew1', 'session-crew1');
+  /** Seconds until the client tries again. */
+  const retry = () => {
+    const { length } = opened;
+    const lost = Date.now();
+    opened.at(-1)!.onclose({ code: 1006 });
+    while (opened.length === length) vi.advanceTimersByTime(1000);
+    return (Date.now() - lost) / 1000;
+  };
+  expect(Array.from({ length: 8 }, retry)).toEqual([1, 2, 4, 8, 16, 32, 60, 60]);
+  opened.at(-1)!.onopen();
+  vi.advanceTimersByTime(61_000);
+  expect([retry(), retry()]).toEqual([1, 2]);
+});
+
+test('the icon carries a count where it can', async () => {
+  expect(await push.setBadge(3)).toBe(true);
+  const { setAppBadge } = Navigator.prototype;
+  Reflect.deleteProperty(Navigator.prototype, 'setAppBadge');
+  expect(await push.setBadge(3)).toBe(false);
+  Navigator.prototype.setAppBadge = setAppBadge;
+});
