@@ -1,7 +1,5 @@
 import { LocalDatabase } from 'Lib/data/proxy/LocalDatabase';
 import { type ConfigData, ConfigModel } from 'Mobile/model/ConfigModel';
-import type { DataRecord } from 'framework/data/DataRecord';
-import { unwrap } from 'idb';
 import { logFailure } from 'platform/log';
 import { PersistBaseStore } from './PersistBaseStore';
 
@@ -15,7 +13,10 @@ export class ConfigStore extends PersistBaseStore<ConfigData> {
   async replaceAll(elements: readonly ConfigData[]): Promise<boolean> {
     const records = elements.map((element) => ConfigModel.restore(element));
     try {
-      await replaceRows(records);
+      await new LocalDatabase({ table: ConfigModel.shortName }).write((table) => {
+        table.clear();
+        for (const record of records) table.put(record.data);
+      });
     } catch (failure) {
       logFailure(`${this.className}.replaceAll`, failure);
       return false;
@@ -24,23 +25,4 @@ export class ConfigStore extends PersistBaseStore<ConfigData> {
     this.withoutStorage(() => this.add(records));
     return true;
   }
-}
-
-/** Makes these the only rows of the table, in one transaction. */
-async function replaceRows(records: readonly DataRecord<ConfigData>[]): Promise<void> {
-  const database = unwrap(await new LocalDatabase().open());
-  await new Promise<void>((resolve, reject) => {
-    const transaction = database.transaction(ConfigModel.shortName, 'readwrite');
-    transaction.oncomplete = () => resolve();
-    transaction.onabort = () => reject(transaction.error ?? new Error('The transaction was cut off'));
-    try {
-      const table = transaction.objectStore(ConfigModel.shortName);
-      table.clear();
-      for (const record of records) table.put(record.data);
-      transaction.commit();
-    } catch (failure) {
-      reject(failure);
-      transaction.abort();
-    }
-  });
 }

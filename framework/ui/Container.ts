@@ -72,7 +72,9 @@ export class Container extends Component {
   }
 
   protected override get contentElement(): HTMLElement {
-    const present = this.element.querySelector<HTMLElement>(':scope > .ui-content');
+    const present = this.element.querySelector<HTMLElement>(
+      ':scope > .ui-content, :scope > .ui-dock-body > .ui-content',
+    );
     if (present) return present;
     const content = document.createElement('div');
     content.className = 'ui-content';

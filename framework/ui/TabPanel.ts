@@ -32,7 +32,7 @@ export class TabPanel extends Container {
 
   constructor({ items = [], activeItem = 0, tabSide = 'top', ...config }: TabPanelConfig = {}) {
     super({ ...config, layout: 'card' });
-    this.#bar = new Container({ docked: tabSide, cls: 'ui-tabs', layout: 'hbox' });
+    this.#bar = new Container({ docked: tabSide, cls: 'ui-tabs ui-inverse', layout: 'hbox' });
     this.#bar.element.role = 'tablist';
     followArrows(this.#bar.element);
     this.add(...items);

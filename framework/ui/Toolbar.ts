@@ -17,6 +17,6 @@ export class Toolbar extends Container {
   constructor(config: ContainerConfig = {}) {
     const isUpright = config.docked === 'left' || config.docked === 'right';
     super({ layout: isUpright ? 'vbox' : 'hbox', align: 'center', ...config });
-    this.element.classList.add('ui-toolbar');
+    this.element.classList.add('ui-toolbar', 'ui-inverse');
   }
 }

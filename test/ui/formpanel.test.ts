@@ -1,6 +1,8 @@
 import type { DataRecord } from 'framework/data/DataRecord';
 import { RecordType } from 'framework/data/RecordType';
+import type { Side } from 'framework/ui/Component';
 import type { FormPanel } from 'framework/ui/FormPanel';
+import type { ItemConfig } from 'framework/ui/factory';
 import { Root } from 'framework/ui/Root';
 import 'framework/ui/kinds';
 import 'resources/styles/theme.css';
@@ -88,8 +90,12 @@ test('The Enter key in the only field of a form sends nothing anywhere', async (
 });
 
 test('Field sets docked left and right share the width of the form as they ask to', () => {
-  const set = (docked: 'left' | 'right', width: string) =>
-    ({ xtype: 'fieldset', docked, width, items: [{ xtype: 'textfield', label: 'Meter' }] }) as const;
+  const set = (docked: Side, width: string): ItemConfig => ({
+    xtype: 'fieldset',
+    docked,
+    width,
+    items: [{ xtype: 'textfield', label: 'Meter' }],
+  });
   const { element, items } = root.add<FormPanel>({
     xtype: 'formpanel',
     width: 300,

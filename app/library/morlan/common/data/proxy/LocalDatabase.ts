@@ -5,8 +5,8 @@ import type { RecordType } from 'framework/data/RecordType';
 import { type IDBPDatabase, openDB, unwrap } from 'idb';
 import { log } from 'platform/log';
 
-/** All proxies of a database share one connection. It is opened by the first operation. */
-const connections = new Map<string, Promise<IDBPDatabase>>();
+/** All proxies of a database share one connection. It is opened by the first operation, a promise until it is open. */
+const connections = new Map<string, IDBPDatabase | Promise<IDBPDatabase>>();
 
 /** Keeps records in a table of the local database, each row a record's data as it is. */
 export class LocalDatabase implements DataProxy {
@@ -30,21 +30,8 @@ export class LocalDatabase implements DataProxy {
   }
 
   /** Opens the database, after making or upgrading its tables where that is due. */
-  open(): Promise<IDBPDatabase> {
-    const present = connections.get(this.#database);
-    if (present) return present;
-    const forget = () => connections.delete(this.#database);
-    const connection = openDB(this.#database, DB_VERSION, {
-      upgrade,
-      blocking(_current, _wanted, event) {
-        forget();
-        (event.target as IDBDatabase).close();
-      },
-      terminated: forget,
-    });
-    connections.set(this.#database, connection);
-    connection.catch(forget);
-    return connection;
+  async open(): Promise<IDBPDatabase> {
+    return this.#connect();
   }
 
   async create(records: readonly DataRecord[]): Promise<void> {
@@ -57,25 +44,25 @@ export class LocalDatabase implements DataProxy {
   }
 
   async read(): Promise<DataRecord[]> {
-    const rows = await (await this.#openTable()).getAll(this.#table!);
+    const rows = await this.#useTable((database, table) => database.getAll(table));
     return rows.map((row) => this.#type!.restore(row));
   }
 
   update(records: readonly DataRecord[]): Promise<void> {
-    return this.#write((table) => {
+    return this.write((table) => {
       for (const record of records) table.put(record.data);
     });
   }
 
   erase(records: readonly DataRecord[]): Promise<void> {
-    return this.#write((table) => {
+    return this.write((table) => {
       for (const record of records) table.delete(record.id);
     });
   }
 
   async clear(): Promise<boolean> {
     try {
-      await this.#write((table) => table.clear());
+      await this.write((table) => table.clear());
       return true;
     } catch (failure) {
       log('ERROR', `Could not clear the objectStore named - ${this.#table}: ${failure}`);
@@ -83,27 +70,52 @@ export class LocalDatabase implements DataProxy {
     }
   }
 
-  async #openTable(): Promise<IDBPDatabase> {
-    const database = await this.open();
-    if (database.objectStoreNames.contains(this.#table ?? '')) return database;
-    throw new Error(`Could not find the objectStore named - ${this.#table}`);
+  /**
+   * Makes requests in one transaction. Fulfilled once all of them are committed; otherwise none takes effect. Where the
+   * database is open already, they have been handed over when this returns.
+   */
+  write(request: (table: IDBObjectStore) => void): Promise<void> {
+    return this.#useTable(
+      (database, table) =>
+        new Promise((resolve, reject) => {
+          const transaction = unwrap(database).transaction(table, 'readwrite');
+          transaction.oncomplete = () => resolve();
+          transaction.onabort = () => reject(transaction.error ?? new Error('The transaction was cut off'));
+          try {
+            request(transaction.objectStore(table));
+            transaction.commit();
+          } catch (failure) {
+            reject(failure);
+            transaction.abort();
+          }
+        }),
+    );
   }
 
-  /** Fulfilled once all requests are committed; otherwise none of them takes effect. */
-  async #write(request: (table: IDBObjectStore) => void): Promise<void> {
-    const database = unwrap(await this.#openTable());
-    await new Promise<void>((resolve, reject) => {
-      const transaction = database.transaction(this.#table!, 'readwrite');
-      transaction.oncomplete = () => resolve();
-      transaction.onabort = () => reject(transaction.error ?? new Error('The transaction was cut off'));
-      try {
-        request(transaction.objectStore(this.#table!));
-        transaction.commit();
-      } catch (failure) {
-        reject(failure);
-        transaction.abort();
-      }
+  #connect(): IDBPDatabase | Promise<IDBPDatabase> {
+    const present = connections.get(this.#database);
+    if (present) return present;
+    const forget = () => connections.delete(this.#database);
+    const opening = openDB(this.#database, DB_VERSION, {
+      upgrade,
+      blocking(_current, _wanted, event) {
+        forget();
+        (event.target as IDBDatabase).close();
+      },
+      terminated: forget,
     });
+    connections.set(this.#database, opening);
+    opening.then((database) => connections.set(this.#database, database), forget);
+    return opening;
+  }
+
+  /** Works begin in the order of the calls, also of those that come before the database is open. */
+  async #useTable<T>(work: (database: IDBPDatabase, table: string) => Promise<T>): Promise<T> {
+    const connection = this.#connect();
+    const database = connection instanceof Promise ? await connection : connection;
+    const table = this.#table ?? '';
+    if (!database.objectStoreNames.contains(table)) throw new Error(`Could not find the objectStore named - ${table}`);
+    return work(database, table);
   }
 }
 

@@ -42,27 +42,24 @@ export function displayServerMessage(
     Logger.error('Server response with forbidden or not authorize but controller not defined');
   }
   if (message) Logger.warn(`Displayed message to a user: [${message}]`);
-  const hasAnswered = response?.status && response.status !== INTERNAL_ERROR && body.Status !== INTERNAL_ERROR;
-  const text = message || (hasAnswered && body.Message);
+  const isUseful = response?.status && response.status !== INTERNAL_ERROR && body.Status !== INTERNAL_ERROR;
+  const text = message || (isUseful && body.Message);
   if (text) showAlert(Localization.get('ErrorHeader'), text);
   else showAlert(Localization.get('InformationHeader'), Localization.get('ServerNotRespondingMsg'));
 }
 
-/** What the server says in its answer. */
+/** What the server says in its answer. What isn't JSON comes from something in front of it. */
 function readBody(response: ServerResponse | undefined): { Status?: number; Message?: string } {
   const text = response?.responseText;
   if (!text) {
-    Logger.warn(`message from a server: [${JSON.stringify(response)}]`);
+    Logger.warn(`message from a server: [status ${response?.status}]`);
     return {};
   }
   try {
     const body = JSON.parse(text);
     if (body) return body;
-  } catch {
-    // What is no JSON comes from a server in front of the real one.
-  }
-  const Message = 'response is not JSON, likely web server error text';
+  } catch {}
   Logger.warn(`Response: ${text}`);
-  Logger.warn(`message from a server: [${Message}]`);
-  return { Status: INTERNAL_ERROR, Message };
+  Logger.warn('message from a server: [response is not JSON, likely web server error text]');
+  return { Status: INTERNAL_ERROR };
 }

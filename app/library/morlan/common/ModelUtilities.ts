@@ -1,0 +1,182 @@
+import { Logger } from 'Morlan/mobile/common/Logger';
+import type { DataRecord } from 'framework/data/DataRecord';
+import type { Field } from 'framework/data/fields';
+import { RecordType } from 'framework/data/RecordType';
+import { formatDate } from './formatDate';
+
+type Json = Record<string, any>;
+
+/** A member, or an element of the list that the member is. */
+interface Step {
+  name: string;
+  index: number | undefined;
+}
+
+const REFUSED = ['__proto__', 'prototype', 'constructor'];
+const LAST_INDEX = 9999;
+
+/** The steps of a path such as `Order.Activities.Activity[0].Name`. Paths come from outside: some lead nowhere. */
+function stepsOf(path: string): Step[] | undefined {
+  const steps = path.split('.').map((text) => {
+    const [, name = text, index] = /^([^[]+)\[(\d+)\]$/.exec(text) ?? [];
+    return { name, index: index === undefined ? undefined : Number(index) };
+  });
+  if (!steps.some(({ name, index = 0 }) => REFUSED.includes(name) || index > LAST_INDEX)) return steps;
+  Logger.error(`The path ${path} is refused`);
+  return undefined;
+}
+
+function isObject(value: unknown): value is Json {
+  return typeof value === 'object' && value !== null && !Array.isArray(value);
+}
+
+function memberOf(value: unknown, name: string): any {
+  return isObject(value) && Object.hasOwn(value, name) ? value[name] : undefined;
+}
+
+/** A value that is no list counts as the only element of one. */
+function elementOf(value: unknown, index: number): unknown {
+  if (Array.isArray(value)) return value[index];
+  return index === 0 ? value : undefined;
+}
+
+/** The list that the member is, made where it is none yet. */
+function listIn(holder: Json, name: string): any[] {
+  const member = memberOf(holder, name);
+  if (Array.isArray(member)) return member;
+  holder[name] = member ? [member] : [];
+  return holder[name];
+}
+
+const firstOf = (value: any) => (Array.isArray(value) ? value[0] : value);
+
+/**
+ * The object that holds the last step, after making every object and list on the way there that is missing. Nothing
+ * where a text, a number or a list stands in the way. `enter` says what a member without an index leads to.
+ */
+function makeWay(root: Json, steps: readonly Step[], enter = (member: any) => member): Json | undefined {
+  let holder = root;
+  for (const { name, index } of steps.slice(0, -1)) {
+    if (index === undefined) {
+      if (!memberOf(holder, name)) holder[name] = {};
+      holder = enter(holder[name]);
+    } else {
+      const list = listIn(holder, name);
+      list[index] ||= {};
+      holder = list[index];
+    }
+    if (!isObject(holder)) return undefined;
+  }
+  return holder;
+}
+
+function put(holder: Json, { name, index }: Step, value: unknown): void {
+  if (index === undefined) holder[name] = value;
+  else listIn(holder, name)[index] = value;
+}
+
+function write(object: Json, path: string, value: unknown, isWritten = true): void {
+  const steps = stepsOf(path);
+  if (!steps) return;
+  const holder = makeWay(object, steps);
+  if (!holder) Logger.error(`Nothing can be written at ${path}: something else is in the way`);
+  else if (isWritten) put(holder, steps.at(-1)!, value);
+}
+
+/** What a message has for the field: dates in the field's own format, and always true or false for a boolean. */
+function writtenValue({ type, dateFormat }: Field, value: unknown): unknown {
+  if (type === 'boolean') return !!value;
+  return type === 'date' && dateFormat && value instanceof Date ? formatDate(value, dateFormat) : value;
+}
+
+/** A copy as JSON has it: dates are texts, and list elements without a value are null. */
+function copyAsJson(value: Json): Json {
+  return JSON.parse(JSON.stringify(value));
+}
+
+/** Takes values out of records and nested JSON, and puts them in, along paths. */
+export const ModelUtilities = {
+  getModelIfDefined(modelName: string): RecordType | undefined {
+    return RecordType.find(modelName);
+  },
+
+  /** The record as messages carry it, each value where the mapping of its field leads. */
+  modelToJsonObject(record: DataRecord | null | undefined, excludedNames: readonly string[] = []): Json {
+    const object: Json = {};
+    for (const field of record?.type.fields ?? []) {
+      if (excludedNames.includes(field.name)) continue;
+      ModelUtilities.setFieldWriteData(object, field, record!.data[field.name]);
+    }
+    return object;
+  },
+
+  /** An empty field is left out, but not the objects around it: every form has its section, if only an empty one. */
+  setFieldWriteData(object: Json, field: Field, value: unknown): void {
+    const written = writtenValue(field, value);
+    write(object, field.mapping || field.name, written, written !== null && written !== undefined);
+  },
+
+  jsonSet(object: Json, path: string, value: unknown): void {
+    write(object, path, value);
+  },
+
+  /** Only the last step can lead to a value that is empty or false, and only if it has no index. */
+  jsonGet(object: Json, path: string): any {
+    const steps = stepsOf(path);
+    if (!steps) return undefined;
+    let value: unknown = object;
+    for (const { name, index } of steps) {
+      if (!value) return undefined;
+      value = memberOf(value, name);
+      if (index !== undefined) value = elementOf(value, index) || undefined;
+    }
+    return value;
+  },
+
+  /** Like `jsonGet`, from a field of the record on; but a list without an index leads to its first element. */
+  getData(record: DataRecord | null | undefined, path: string | null | undefined): any {
+    const steps = record && path && stepsOf(path);
+    if (!steps) return undefined;
+    let value = record.data;
+    for (const { name, index } of steps) {
+      value = memberOf(firstOf(value), name);
+      if (index !== undefined) value = elementOf(value, index);
+      if (!value) break;
+    }
+    return value;
+  },
+
+  /** The field gets a new value, even where only something inside it changes, so that whoever holds the record hears. */
+  setData(record: DataRecord | null | undefined, path: string | null | undefined, value: unknown): void {
+    const steps = record && path && stepsOf(path);
+    if (!steps) return;
+    const { name, index } = steps[0]!;
+    try {
+      if (steps.length === 1 && index === undefined) {
+        record.set(name, value);
+        return;
+      }
+      const object = copyAsJson({ [name]: record.data[name] });
+      const holder = makeWay(object, steps, firstOf);
+      if (!holder) throw new Error('something else is in the way');
+      put(holder, steps.at(-1)!, value);
+      record.set(name, copyAsJson(object)[name]);
+    } catch (failure) {
+      Logger.error(`Error setting data. path: ${path} value: ${value} ex: ${(failure as Error).stack}`);
+    }
+  },
+
+  /** Of the sections that all forms have in a message, leaves only the one of this form. */
+  trimUpdateData(object: Json | null | undefined, formName: string): void {
+    for (const name of Object.keys(object ?? {})) {
+      if (name !== formName) delete object![name];
+    }
+  },
+
+  /** Shares the values of all fields, or of those whose mapping begins so. Nobody is told. */
+  copyRecordData(source: DataRecord, target: DataRecord, mappingPrefix = ''): void {
+    for (const { name, mapping = '' } of source.type.fields) {
+      if (mapping.startsWith(mappingPrefix)) target.data[name] = source.data[name];
+    }
+  },
+};

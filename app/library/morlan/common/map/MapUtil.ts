@@ -1,0 +1,9 @@
+const isWithin = (value: unknown, limit: number) => typeof value === 'number' && Math.abs(value) <= limit;
+
+/** What the client knows of positions on the earth. */
+export const MapUtil = {
+  /** A text is no position, even if it reads as a number. */
+  checkLatLngIsValid(latitude: unknown, longitude: unknown): boolean {
+    return isWithin(latitude, 90) && isWithin(longitude, 180);
+  },
+};

@@ -1,0 +1,37 @@
+import { Navigator } from './Navigator';
+
+/** Where a field stands in its record. A field of the product's own layout is known by its name there. */
+export interface FieldPath {
+  path: string;
+  isBaseline: boolean;
+}
+
+/** Rules name a value by its path in a record, forms and records by the name of a field: this is what connects them. */
+class FieldNames {
+  /** The name of each field that the deployment added, by the name of its record and its path there. */
+  #pathNameMap: ReadonlyMap<string, string> = new Map();
+  /** By field name; a field of the product's own layout also needs the name of its record type and `_` before it. */
+  #namePathMap: ReadonlyMap<string, FieldPath> = new Map();
+
+  initialize(pathNameMap: ReadonlyMap<string, string>, namePathMap: ReadonlyMap<string, FieldPath>): void {
+    this.#pathNameMap = pathNameMap;
+    this.#namePathMap = namePathMap;
+  }
+
+  /** A path into a group gives the name of the group's field, then the rest of the path with its indexes. */
+  getFieldName(recordName: string, path: string, isBaseline: boolean): string | undefined {
+    if (isBaseline) return path.slice(path.lastIndexOf('.') + 1);
+    const name = this.#pathNameMap.get(`${recordName}.${path}`);
+    if (name) return name;
+    const indexed = Navigator.addIndexToPath(recordName, path);
+    const end = indexed.includes('[') ? indexed.indexOf('[') : indexed.lastIndexOf('.');
+    const group = end < 0 ? undefined : this.#pathNameMap.get(`${recordName}.${indexed.slice(0, end)}`);
+    return group && group + indexed.slice(end);
+  }
+
+  getFieldPath(fieldName: string, modelName?: string): FieldPath | undefined {
+    return this.#namePathMap.get(`${modelName}_${fieldName}`) ?? this.#namePathMap.get(fieldName);
+  }
+}
+
+export const FieldMaps = new FieldNames();

@@ -1,0 +1,69 @@
+import { FieldMaps, type FieldPath } from 'Morlan/common/validation/FieldMaps';
+import { RecordType } from 'framework/data/RecordType';
+
+interface RecordPaths {
+  type: string;
+  /** What the mappings of the type's fields begin with. The first that fits is left out. */
+  begin: readonly string[];
+  /** What rules call the record, where its path doesn't say so. */
+  record?: string;
+}
+
+const RECORDS: readonly RecordPaths[] = [
+  {
+    type: 'Mobile.model.TaskDetailModel',
+    begin: [
+      'Order.OrderData.ExtendedData.',
+      'Order.WorkOrderData.ExtendedData.',
+      'Order.Activities.Activity[0].ActivityData.ExtendedData.',
+    ],
+  },
+  {
+    type: 'Mobile.model.TaskUpdateModel',
+    begin: ['OrderUpdate.ActivityUpdateData.UpdateData.', 'OrderUpdate.ActivityUpdateData.'],
+  },
+  {
+    type: 'Mobile.model.SuspendModel',
+    begin: ['Suspend.SuspendData.SuspendData.', 'Suspend.SuspendData.'],
+    record: 'SuspendRecord',
+  },
+  {
+    type: 'Mobile.model.ReferModel',
+    begin: ['Refer.ReferData.ReferData.', 'Refer.ReferData.'],
+    record: 'ReferRecord',
+  },
+  {
+    type: 'Mobile.model.UnavailableModel',
+    begin: ['Unavailable.ExtendedData.', 'Unavailable.'],
+    record: 'UnavailableRecord',
+  },
+  {
+    type: 'Mobile.model.HostRequestModel',
+    begin: ['HostRequest.HostRequestData.HostData.', 'HostRequest.HostRequestData.'],
+  },
+  { type: 'Mobile.model.HostResponseCfgModel', begin: ['HostResponse.HostResponseData.HostData.'] },
+  { type: 'Mobile.model.LogOnModel', begin: ['LogOn.LogOnData.LogOnData.'], record: 'LogOnRecord' },
+  { type: 'Mobile.model.LogOffModel', begin: ['LogOff.LogOffData.LogOffData.'], record: 'LogOffRecord' },
+  { type: 'Mobile.model.UserModel', begin: ['User.UserData.UserData.'], record: 'UserRecord' },
+  { type: 'Mobile.model.TimesheetEntryModel', begin: ['TimeEntryData.'], record: 'TimesheetRecord' },
+];
+
+/** Tells the validation engine which field each path that rules know leads to, and back. */
+export function setupValInterface(): void {
+  const pathNameMap = new Map<string, string>();
+  const namePathMap = new Map<string, FieldPath>();
+  for (const { type, begin, record } of RECORDS) {
+    for (const { name, mapping, isBaseline = false } of RecordType.find(type)?.fields ?? []) {
+      if (!mapping) continue;
+      const path = pathInRecord(mapping, begin, record);
+      namePathMap.set(isBaseline ? `${type}_${name}` : name, { path, isBaseline });
+      if (!isBaseline) pathNameMap.set(path, name);
+    }
+  }
+  FieldMaps.initialize(pathNameMap, namePathMap);
+}
+
+function pathInRecord(mapping: string, begin: readonly string[], record: string | undefined): string {
+  const path = mapping.slice(begin.find((text) => mapping.startsWith(text))?.length ?? 0);
+  return record && path.includes('.') ? record + path.slice(path.indexOf('.')) : path;
+}

@@ -1,0 +1,165 @@
+import { CurrentTimesheetEntryModel } from 'Mobile/model/CurrentTimesheetEntryModel';
+import { baselineTexts, FormBaseModel } from 'Mobile/model/FormBaseModel';
+import { HostRequestModel } from 'Mobile/model/HostRequestModel';
+import { InlineTimesheetEntryModel } from 'Mobile/model/InlineTimesheetEntryModel';
+import { MapSelfDispatchTaskModel } from 'Mobile/model/MapSelfDispatchTaskModel';
+import { TaskUpdateModel } from 'Mobile/model/TaskUpdateModel';
+import { TimesheetEntryModel } from 'Mobile/model/TimesheetEntryModel';
+import { UserModel } from 'Mobile/model/UserModel';
+import { WorkHistoryDetailModel } from 'Mobile/model/WorkHistoryDetailModel';
+import { getStore } from 'Mobile/store/getStore';
+import { Logger } from 'Morlan/mobile/common/Logger';
+import { Utilities } from 'Morlan/mobile/common/Utilities';
+import { DataRecord } from 'framework/data/DataRecord';
+import type { Field } from 'framework/data/fields';
+import type { RecordType } from 'framework/data/RecordType';
+import { getConfigValue } from './access';
+import { defineModel, updateModelFields, withConverters } from './defineModel';
+import { setupValInterface } from './fieldMaps';
+import { createOrderModels } from './orderModels';
+
+interface Layout {
+  /** The configuration object that lists the fields. */
+  object: string;
+  start: string;
+  /** Said when there is no such object, which then changes nothing. Without this line the build gets no fields. */
+  missing?: string;
+  build(fields: Field[]): void;
+}
+
+/** What an answer of the customer's own systems has where the configuration doesn't say. */
+const HOST_RESPONSE_FIELDS: readonly Field[] = [
+  { name: 'IsHighPriority', type: 'boolean', mapping: 'HostResponse.IsHighPriority', isBaseline: true },
+  ...baselineTexts('HostResponse', 'SubjectLine', 'OrderNumber', 'ActivityNumber'),
+  { name: 'SubmittedAt', type: 'date', mapping: 'HostResponse.SubmittedAt', dateFormat: 'c', isBaseline: true },
+  ...baselineTexts('HostResponse.HostResponseData', 'FormId', 'FormName'),
+];
+
+/** In the order in which they are built. */
+const LAYOUTS: readonly Layout[] = [
+  {
+    object: 'UserModel',
+    start: 'Created User Record model',
+    missing: 'Cannot find user model definition',
+    build: (fields) => UserModel.extend(fields),
+  },
+  {
+    object: 'LogOnModel',
+    start: 'Creating log on model',
+    missing: 'Cannot find log on model definition',
+    build: (fields) => defineFormModel('Mobile.model.LogOnModel', fields),
+  },
+  {
+    object: 'LogOffModel',
+    start: 'Creating log off model',
+    missing: 'Cannot find log off model definition',
+    build: (fields) => defineFormModel('Mobile.model.LogOffModel', fields),
+  },
+  { object: 'TaskDetailModel', start: 'Create task detail model...', build: createOrderModels },
+  {
+    object: 'TaskUpdateModel',
+    start: 'Create task update model...',
+    build: (fields) => TaskUpdateModel.extend(withDateConverters([...TaskUpdateModel.fields, ...fields])),
+  },
+  {
+    object: 'SuspendModel',
+    start: 'Create suspend model...',
+    missing: 'Cannot retrieve suspend model definition',
+    build: (fields) => defineFormModel('Mobile.model.SuspendModel', fields),
+  },
+  {
+    object: 'UnavailableModel',
+    start: 'Create unavailable model...',
+    missing: 'Cannot retrieve the Unavailable model definition',
+    build: (fields) => defineFormModel('Mobile.model.UnavailableModel', fields),
+  },
+  {
+    object: 'ReferModel',
+    start: 'Create refer model...',
+    missing: 'Cannot retrieve the Refer model definition',
+    build: (fields) => defineFormModel('Mobile.model.ReferModel', fields),
+  },
+  {
+    object: 'HostResponseModel',
+    start: 'Create host responses Cfg model...',
+    build: (fields) =>
+      defineModel({
+        name: 'Mobile.model.HostResponseCfgModel',
+        idField: 'FormId',
+        fields: fields.length ? fields : HOST_RESPONSE_FIELDS,
+      }),
+  },
+  {
+    object: 'HostRequestModel',
+    start: 'Create host request model...',
+    build(fields) {
+      HostRequestModel.extend(fields);
+      getStore('HostRequestStore').load();
+    },
+  },
+  {
+    object: 'SelfDispatchModel',
+    start: 'Creating the Self Dispatch Model',
+    missing: 'Cannot retrieve the self dispatch model definition',
+    build: (fields) => MapSelfDispatchTaskModel.extend(fields),
+  },
+  {
+    object: 'TimesheetEntryModel',
+    start: 'Create Timesheet Entry model...',
+    missing: 'Cannot retrieve timesheet entry model definition',
+    build(fields) {
+      for (const type of [TimesheetEntryModel, CurrentTimesheetEntryModel, InlineTimesheetEntryModel]) {
+        type.extend(fields);
+      }
+    },
+  },
+  {
+    object: 'WorkHistoryDetailModel',
+    start: 'Create Work History Detail Model',
+    missing: 'Cannot retrieve the work history detail model definition',
+    build: (fields) => WorkHistoryDetailModel.extend(fields),
+  },
+];
+
+/** Gives every kind of record the fields that the configuration lists for it. */
+export function createModels(): void {
+  for (const { object, start, missing, build } of LAYOUTS) {
+    Logger.verbose(start);
+    const fields: Field[] | undefined = getConfigValue(object)?.fields;
+    if (!fields && missing) Logger.warn(missing);
+    else build(updateModelFields(fields ?? []));
+  }
+  createRepeatingGroupModels();
+  setupValInterface();
+}
+
+function createRepeatingGroupModels(): void {
+  for (const { name, fields, maxCount } of getConfigValue('RepeatingGroupModels') ?? []) {
+    const type = defineModel({
+      name: `Morlan.model.${name}`,
+      recordClass: GroupItem,
+      fields: withDateConverters(updateModelFields(fields)),
+    });
+    maxCounts.set(type, maxCount);
+  }
+}
+
+const maxCounts = new WeakMap<RecordType, number | undefined>();
+
+/** An item of a repeating group in a form. */
+export class GroupItem<Data extends object = any> extends DataRecord<Data> {
+  /** How many items the group may have, where that is limited. */
+  get maxCount(): number | undefined {
+    return maxCounts.get(this.type);
+  }
+}
+
+function defineFormModel(name: string, fields: readonly Field[]): void {
+  defineModel({ name, idField: 'FormId', identifier: 'uuid', recordClass: FormBaseModel, fields });
+}
+
+function withDateConverters(fields: readonly Field[]): Field[] {
+  return withConverters(fields, (field) => {
+    if (field.type === 'date') Utilities.setConvertForDateField(field);
+  });
+}

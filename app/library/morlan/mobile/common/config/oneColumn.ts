@@ -1,0 +1,45 @@
+import { app } from 'Mobile/app';
+
+/** A component as the configuration describes it. */
+interface ConfiguredItem {
+  xtype?: string;
+  docked?: string;
+  width?: unknown;
+  items?: ConfiguredItem[];
+}
+
+/** A phone has no room for two columns side by side. To be called before a new configuration is stored. */
+export function processConfigJSON(elements: readonly { value?: any }[]): void {
+  if (app.profile?.name !== 'Phone') return;
+  for (const { value } of elements) {
+    const { formPanel, repeatingGroup } = value ?? {};
+    const groups = Array.isArray(repeatingGroup) ? repeatingGroup.map(({ detail }) => detail) : [];
+    for (const items of [formPanel, formPanel?.items, ...groups]) {
+      if (Array.isArray(items)) removeTwoColumnConfig(items);
+    }
+  }
+}
+
+/** Makes one column of every two, at any depth. */
+export function removeTwoColumnConfig(items: ConfiguredItem[]): void {
+  for (const [place, item] of items.entries()) {
+    const next = items[place + 1];
+    if (isColumn(item, 'left') && isColumn(next, 'right')) {
+      mergeFields(item, next!);
+      delete item.docked;
+      delete item.width;
+      items.splice(place + 1, 1);
+    }
+    if (Array.isArray(item.items)) removeTwoColumnConfig(item.items);
+  }
+}
+
+/** Takes the items of both by turns. */
+export function mergeFields(destination: ConfiguredItem, origin: ConfiguredItem): void {
+  const { items: left = [] } = destination;
+  const { items: right = [] } = origin;
+  const rows = Array.from({ length: Math.max(left.length, right.length) }, (_, row) => row);
+  destination.items = rows.flatMap((row) => [...left.slice(row, row + 1), ...right.slice(row, row + 1)]);
+}
+
+const isColumn = (item: ConfiguredItem | undefined, side: string) => item?.xtype === 'fieldset' && item.docked === side;

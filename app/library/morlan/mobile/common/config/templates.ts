@@ -1,0 +1,111 @@
+import type { TaskDetailData } from 'Mobile/model/TaskDetailModel';
+import { Globals } from 'Morlan/mobile/common/Globals';
+import { Logger } from 'Morlan/mobile/common/Logger';
+import * as utilities from 'Morlan/mobile/common/utilities/templateOperations';
+import type { List } from 'framework/ui/List';
+import { html, type Markup } from 'framework/ui/markup';
+import { getConfigValue, getOpValue } from './access';
+import {
+  genActivitySummaryBtns,
+  genGoodActivitySummaryBtns,
+  genGoodActivitySummarySysFields,
+  genIssueActivitySummaryBtns,
+  genIssueActivitySummarySysFields,
+} from './activitySummary';
+import { compileTemplate, type Operations, type Template } from './compileTemplate';
+import type { ActivityDetailData } from './orderModels';
+import { rowButton } from './rowButton';
+
+const called = (owner: string, operations: object) =>
+  Object.entries(operations).map(([name, operation]) => [`Morlan.mobile.common.${owner}.${name}`, operation] as const);
+
+/** What the templates of the configuration can call, by the names that deployments know. */
+const OPERATIONS: Operations = new Map([
+  ...called('Utilities', utilities),
+  ...called('Config', {
+    getTemplateForTask,
+    genActivitySummaryBtns,
+    genGoodActivitySummaryBtns,
+    genIssueActivitySummaryBtns,
+    genGoodActivitySummarySysFields,
+    genIssueActivitySummarySysFields,
+  }),
+]);
+
+const templates = new Map<string, Template>();
+
+/** The function that draws a row as a template text of the configuration says. */
+export function templateOf(text: string): Template {
+  const template = templates.get(text) ?? compileTemplate(text, OPERATIONS);
+  templates.set(text, template);
+  return template;
+}
+
+function configuredTemplate(name: string, defaultText: string): Template {
+  return templateOf(getConfigValue(name, defaultText) ?? '');
+}
+
+/** Gives a list of orders the rows and the order that the deployment wants. */
+export function configureTaskList(list: List): void {
+  list.rowTemplate = configuredTemplate('TaskList', '{OrderNumber}');
+  const { store } = list;
+  if (!store) return;
+  if (store.grouper) store.grouper = { ...store.grouper, direction: getConfigValue('TaskListGroupDir', 'ASC') };
+  store.sorters = [
+    { property: '_taskSortField', direction: getOpValue('TaskListOrder').sort[0].direction },
+    { property: 'OrderNumber' },
+  ];
+}
+
+export function configureSwitchingOrderStepList(list: List): void {
+  Logger.verbose('Configure Switching Order Step List...');
+  list.rowTemplate = configuredTemplate('SwitchingOrderStepList', '{OrderNumber}');
+}
+
+const isSwitchingStep = (order: TaskDetailData) => order.OrderClass === '3';
+
+/** An order as lists show it. */
+export function getTemplateForTask(order: TaskDetailData): Markup {
+  const template = isSwitchingStep(order)
+    ? configuredTemplate('TaskListSwitchingOrder', '{WorkOrderNumber}')
+    : configuredTemplate('TaskListOrder', '{OrderNumber}');
+  return template(order);
+}
+
+/** An order as the map shows it. */
+export function getTemplateForTaskMap(order: TaskDetailData): Markup {
+  if (isSwitchingStep(order)) return getTemplateForSwitchingStepOnMap(order);
+  return configuredTemplate('TaskListOrder', '{OrderNumber}')(order);
+}
+
+export function getTemplateForSwitchingStepOnMap(step: TaskDetailData): Markup {
+  return configuredTemplate('MapSwitchingStep', '{OrderNumber}')(step);
+}
+
+export function getTemplateForSelfDispatchMap(order: { OrderNumber: string }): Markup {
+  return html`${order.OrderNumber}`;
+}
+
+const { GOOD, ISSUE } = Globals.ACTIVITY_REVIEW_STATE;
+const SUMMARIES: { [reviewState: string]: string } = { [GOOD]: 'GoodActivitySummary', [ISSUE]: 'IssueActivitySummary' };
+
+export function getTemplateForActivityMap(activity: ActivityDetailData): Markup {
+  const name = SUMMARIES[activity.ReviewState] ?? 'NotReviewedActivitySummary';
+  return configuredTemplate(name, '{ActivityNumber}')(activity);
+}
+
+/** Draws an order that the crew could take. */
+export function getTemplateForSelfDispatch(): Template {
+  const summary = templateOf([getConfigValue('SelfDispatchSummary', '{OrderNumber}')].flat().join(''));
+  const buttons = generateSelfDispatchButtons();
+  return (order) => html`<div class="md-btn-container">${buttons}</div>
+    <div class="md-emergency-status-container">${utilities.updateSelfDispatchStateIcon(order)}</div>${summary(order)}`;
+}
+
+export function generateSelfDispatchButtons(): Markup {
+  const buttons = [
+    rowButton({ role: 'sd-details', label: 'ButtonDetails' }),
+    rowButton({ role: 'sd-dispatch', label: 'ButtonDispatch' }),
+  ];
+  return html`<div class="md-btn-list">${buttons}</div>`;
+}

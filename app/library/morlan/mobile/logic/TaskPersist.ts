@@ -1,0 +1,71 @@
+import { LocalDatabase } from 'Lib/data/proxy/LocalDatabase';
+import { app } from 'Mobile/app';
+import type { TaskDetailData } from 'Mobile/model/TaskDetailModel';
+import { TaskDetailPersistModel } from 'Mobile/model/TaskDetailPersistModel';
+import { getStore } from 'Mobile/store/getStore';
+import { PersistBaseStore } from 'Mobile/store/PersistBaseStore';
+import { AttachmentManager } from 'Morlan/common/attachment/AttachmentManager';
+import type { DataRecord } from 'framework/data/DataRecord';
+import { logFailure } from 'platform/log';
+import { CompletionModel } from './CompletionModel';
+import { Login } from './Login';
+import { MirrorPersistBase } from './MirrorPersistBase';
+import { ORDER_STATE } from './task/orderState';
+
+/** Keeps the crew's orders over a restart, and with them the one that is en route or on site. */
+class TaskPersistClass extends MirrorPersistBase<TaskDetailData> {
+  static override readonly className = 'Morlan.mobile.logic.TaskPersist';
+  readonly #previousPersistedTasks: string[] = [];
+
+  constructor() {
+    super({ sourceStoreId: 'TaskDetailStore', persistModel: TaskDetailPersistModel });
+  }
+
+  override start(): void {
+    super.start();
+    this.on('syncRecordCreated', (order) => this.#resume(order));
+  }
+
+  /** The numbers of the orders that purges found. */
+  getPreviousPersistedTasks(): readonly string[] {
+    return this.#previousPersistedTasks;
+  }
+
+  /**
+   * Removes the kept orders with their files; a new sign-in leaves the files that wait for their upload. Gives, and
+   * tells the application, whether the table is empty then.
+   */
+  async purgeAllPersistData(isSignIn = false): Promise<boolean> {
+    for (const orderNumber of await this.#readOrderNumbers()) {
+      this.#previousPersistedTasks.push(orderNumber);
+      AttachmentManager.removeAttachmentsOfOrder(orderNumber, isSignIn);
+    }
+    const isEmpty = await this.removeAllRows();
+    const store = new PersistBaseStore({ storeId: 'TaskDetailPersistStore', type: TaskDetailPersistModel });
+    app.fire(isEmpty ? 'allRecordsCleared' : 'failedToClearRecords', store);
+    store.destroy();
+    return isEmpty;
+  }
+
+  async #readOrderNumbers(): Promise<string[]> {
+    try {
+      const database = await new LocalDatabase().open();
+      return (await database.getAllKeys(TaskDetailPersistModel.shortName)) as string[];
+    } catch (failure) {
+      logFailure(`${this.className}.purgeAllPersistData`, failure);
+      return [];
+    }
+  }
+
+  /** Where the session goes on, so does the order that the crew was on its way to or at work on. */
+  #resume(order: DataRecord<TaskDetailData>): void {
+    if (!Login.isReconnected()) return;
+    const { OrderNumber, MyOrderState } = order.data;
+    const state = [ORDER_STATE.ENROUTE, ORDER_STATE.ONSITE].find(({ value }) => value === MyOrderState?.value);
+    if (!state) return;
+    getStore('CurrentOrderStateStore').updateCurrentOrderState(OrderNumber, state);
+    if (state === ORDER_STATE.ONSITE) CompletionModel.createCompletionModelWorkflow(order);
+  }
+}
+
+export const TaskPersist = new TaskPersistClass();
