@@ -1,26 +1,26 @@
 import { Config } from 'Morlan/mobile/common/Config';
 import { Logger } from 'Morlan/mobile/common/Logger';
 import type { Root } from 'framework/ui/Root';
-import { find } from 'framework/ui/registry';
 import { device } from 'platform/Device';
 import { MobileApp } from './MobileApp';
 import { getStore } from './store/getStore';
 
 /** The application's own launch, after the controllers have started. */
-export function launch(): void {
+export function launch(root: Root): void {
   logUncaughtFailures();
   const { system, type, version, model, id, shell } = device;
   Logger.info(`Device info= ${JSON.stringify({ system, type, version, model, id, shell })}`);
-  void showMainPane();
+  void showMainPane(root);
 }
 
 /** The main pane's texts come from the configuration. Where that can't be read, it shows the built-in ones. */
-async function showMainPane(): Promise<void> {
+async function showMainPane(root: Root): Promise<void> {
   const configuration = getStore('ConfigStore');
   const isRead = await configuration.load();
   Config.loadLocalizedStrings();
+  Config.loadExtIfURIs();
   await MobileApp.decideServerLink(!isRead || configuration.getAllCount() > 0);
-  find<Root>('#root')!.add({ xtype: 'mainPane' });
+  root.add({ xtype: 'mainPane' });
 }
 
 /** Failures that nobody caught are logged; the client carries on. */

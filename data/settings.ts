@@ -6,4 +6,6 @@ export const settings = {
   mapProviderKey: 'TarnbridgeElectricSampleMapKey01',
   /** Where diagnostic logs go unless the device has an address of its own. */
   supportEmail: 'support@tarnbridge.example',
+  /** Whose orders `/orders.html` shows. */
+  sampleCrew: { user: 'crew1', password: 'crew1' },
 };

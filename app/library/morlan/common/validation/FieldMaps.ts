@@ -30,7 +30,8 @@ class FieldNames {
   }
 
   getFieldPath(fieldName: string, modelName?: string): FieldPath | undefined {
-    return this.#namePathMap.get(`${modelName}_${fieldName}`) ?? this.#namePathMap.get(fieldName);
+    const ofType = modelName && this.#namePathMap.get(`${modelName}_${fieldName}`);
+    return ofType || this.#namePathMap.get(fieldName);
   }
 }
 

@@ -1,5 +1,8 @@
 import { type LogLevel, log } from 'platform/log';
 
+/** The levels that `log` knows, by the names of the console's channels. */
+const PRIORITIES: { [priority: string]: LogLevel } = { info: 'INFO', warn: 'WARN', error: 'ERROR' };
+
 /** Where every part of the application writes its diagnostic lines, each at one of five levels. */
 export const Logger = {
   Level: {
@@ -15,4 +18,7 @@ export const Logger = {
   deprecate: (message: string) => log('DEPRECATE', message),
   warn: (message: string) => log('WARN', message),
   error: (message: string) => log('ERROR', message),
+
+  /** @deprecated A line should say its level. */
+  log: (message: string, priority = '') => log(PRIORITIES[priority] ?? 'VERBOSE', message),
 };

@@ -22,15 +22,18 @@ export function processConfigJSON(elements: readonly { value?: any }[]): void {
 
 /** Makes one column of every two, at any depth. */
 export function removeTwoColumnConfig(items: ConfiguredItem[]): void {
+  // Inner columns first: afterwards fields of the other column stand between them.
+  for (const item of items) {
+    if (Array.isArray(item.items)) removeTwoColumnConfig(item.items);
+  }
   for (const [place, item] of items.entries()) {
     const next = items[place + 1];
-    if (isColumn(item, 'left') && isColumn(next, 'right')) {
-      mergeFields(item, next!);
-      delete item.docked;
-      delete item.width;
-      items.splice(place + 1, 1);
-    }
-    if (Array.isArray(item.items)) removeTwoColumnConfig(item.items);
+    if (!isColumn(item, 'left') || !isColumn(next, 'right')) continue;
+    mergeFields(item, next!);
+    delete item.docked;
+    delete item.width;
+    items.splice(place + 1, 1);
+    removeTwoColumnConfig(item.items!);
   }
 }
 

@@ -12,6 +12,7 @@ export * from './orderStates';
 export * from './promiseWhile';
 export * from './roundDateTime';
 export * from './serverMessages';
+export * from './stamps';
 export * from './templateOperations';
 export * from './timestamps';
 export * from './toMessageText';

@@ -5,7 +5,7 @@
 export function truncateDecimals(value: unknown, digits?: number | string | null): number | null {
   if (typeof value !== 'number' && (typeof value !== 'string' || !value.trim())) return null;
   const number = Number(value);
-  if (Number.isNaN(number)) return null;
+  if (!Number.isFinite(number)) return null;
   if (digits === undefined || digits === null || digits === '') return number;
   const format = new Intl.NumberFormat('en', {
     maximumFractionDigits: Number(digits),

@@ -1,0 +1,53 @@
+import { Globals } from 'Morlan/mobile/common/Globals';
+import { Logger } from 'Morlan/mobile/common/Logger';
+import { FileUtil } from './FileUtil';
+
+interface Request {
+  source: string;
+  isDone: boolean;
+  stop: AbortController;
+}
+
+/** Downloads a file into the data folder. */
+export class FileTransfer {
+  /** The last one. */
+  #request: Request | undefined;
+
+  /**
+   * The file appears, or replaces the one before, once all of it is there. The failure has a message only when the
+   * file couldn't be written.
+   */
+  async download(source: string, target: string, authorization?: string): Promise<void> {
+    const request = { source, isDone: false, stop: new AbortController() };
+    this.#request = request;
+    const body = await load(request, authorization).finally(() => {
+      request.isDone = true;
+    });
+    Logger.info(`${source} downloaded.`);
+    await FileUtil.writeFileContentAsText(body, target.replace(Globals.APPDATA_PATH, ''));
+  }
+
+  /** Makes the download that was started last fail. One that has received everything goes on. */
+  abort(): void {
+    if (!this.#request) {
+      Logger.info('Nothing to abort!');
+    } else if (this.#request.isDone) {
+      Logger.info('XHR is already done.  Nothing to abort.');
+    } else {
+      Logger.info(`${this.#request.source} is being downloaded. Aborting.`);
+      this.#request.stop.abort();
+    }
+  }
+}
+
+/** The content of the file. Whatever is downloaded has some: an empty answer is a failure. */
+async function load({ source, stop: { signal } }: Request, authorization?: string): Promise<ArrayBuffer> {
+  try {
+    const response = await fetch(source, { signal, headers: authorization ? { Authorization: authorization } : {} });
+    const body = await response.arrayBuffer();
+    if (response.status === 200 && body.byteLength) return body;
+  } catch (failure) {
+    if (!signal.aborted) Logger.error(`${source} not downloaded: ${failure}`);
+  }
+  throw new Error('');
+}

@@ -1,0 +1,125 @@
+import { Globals } from 'Morlan/mobile/common/Globals';
+import { Logger } from 'Morlan/mobile/common/Logger';
+import { unzipSync } from 'fflate';
+import { device } from 'platform/Device';
+import { type FileContent, FileFailure, files } from 'platform/Files';
+
+export interface StoredFile {
+  fileName: string;
+  /** Full location: operations take it as well as a path. */
+  localFileUrl: string;
+  /** In bytes. */
+  fileSize: number;
+}
+
+/**
+ * The application's files, by their paths below its data folder. What fails does so with an `Error` whose message
+ * is a text that callers compare with: "NOT_FOUND_ERR" where nothing is there.
+ */
+export const FileUtil = {
+  start(): void {
+    device.onReady(() => {
+      Globals.APPDATA_PATH = files.address;
+    });
+  },
+
+  getErrorMsg(failure: unknown): string {
+    return failure instanceof FileFailure ? failure.code : 'Unknown Error';
+  },
+
+  getFileContentAsText(path: string): Promise<string> {
+    return attempt(() => files.readText(path));
+  },
+
+  /** Replaces what the file held before, once all is written. */
+  async writeFileContentAsText(data: FileContent, path: string): Promise<void> {
+    await FileUtil.getCreateDirectory(FileUtil.popFilePath(path));
+    await files.write(path, data).catch((failure) => {
+      throw new Error(`writeFileContentAsText failed: ${failure.message}`);
+    });
+  },
+
+  /** Names of the files and folders in the folder. */
+  async getFileList(path: string, leaveOffExtensions = false): Promise<string[]> {
+    const names = await attempt(() => files.list(path));
+    return leaveOffExtensions ? names.map((name) => name.replace(/\.[^.]*$/, '')) : names;
+  },
+
+  moveFile(source: string, target: string): Promise<StoredFile> {
+    return relocate('move', source, target);
+  },
+
+  copyFile(source: string, target: string): Promise<StoredFile> {
+    Logger.verbose(`FileUtil.copyFile sourcePath=${source} targetPath=${target}`);
+    return relocate('copy', source, target);
+  },
+
+  /** Removes a folder with all that is in it. */
+  removeFileOrFolder(path: string): Promise<void> {
+    return attempt(() => files.remove(path));
+  },
+
+  getCreateDirectory(path: string): Promise<void> {
+    return attempt(() => files.createFolder(path));
+  },
+
+  async expandCompressedPackage(path: string, folder: string): Promise<void> {
+    try {
+      await FileUtil.unzip(path, folder);
+    } catch (failure) {
+      throw new Error(`unzip failed: ${(failure as Error).message}`);
+    }
+    Logger.info(`unzip ${path} to ${folder} (100%)`);
+  },
+
+  /** Writes the files at the top of the package into the folder. */
+  async unzip(path: string, folder: string): Promise<void> {
+    await FileUtil.getCreateDirectory(folder);
+    const content = await attempt(() => files.readBytes(path));
+    const entries = unzipSync(content, { filter: ({ name }) => /^[^/]+$/.test(name) });
+    await Promise.all(Object.entries(entries).map(([name, data]) => writeEntry(folder, name, data)));
+  },
+
+  /** The location from the folder's name on, or nothing. */
+  getAbsolutePath(rootPathName: string, fullPath: string): string {
+    const start = fullPath.indexOf(rootPathName);
+    return start < 0 ? '' : fullPath.slice(start);
+  },
+
+  popFilePath(path: string): string {
+    return path.slice(0, Math.max(path.lastIndexOf('/'), 0));
+  },
+
+  popFileName(path: string): string {
+    return path.slice(path.lastIndexOf('/') + 1);
+  },
+};
+
+async function attempt<T>(work: () => Promise<T>): Promise<T> {
+  if (!Globals.APPDATA_PATH) throw new Error('INVALID_STATE_ERR');
+  try {
+    return await work();
+  } catch (failure) {
+    throw new Error(FileUtil.getErrorMsg(failure), { cause: failure });
+  }
+}
+
+function relocate(how: 'move' | 'copy', source: string, target: string): Promise<StoredFile> {
+  return attempt(async () => {
+    await files[how](source, target);
+    return {
+      fileName: FileUtil.popFileName(target),
+      localFileUrl: Globals.APPDATA_PATH + target,
+      fileSize: await files.size(target),
+    };
+  });
+}
+
+async function writeEntry(folder: string, name: string, data: Uint8Array<ArrayBuffer>): Promise<void> {
+  try {
+    await files.write(`${folder}/${name}`, data);
+  } catch (failure) {
+    if (FileUtil.getErrorMsg(failure) !== 'SECURITY_ERR') throw new Error(`Failed to write to file ${name}`);
+    Logger.warn(`FileUtil.unzip - unsafe name skipped: ${name}`);
+  }
+}

@@ -1,0 +1,21 @@
+import 'framework/ui/kinds';
+import 'Morlan/ux/kinds';
+import 'resources/styles/theme.css';
+import 'resources/styles/configured.css';
+import 'resources/icons/icons.css';
+import { LocalDatabase } from 'Lib/data/proxy/LocalDatabase';
+import { Root } from 'framework/ui/Root';
+import { device } from 'platform/Device';
+import { startSingletons } from './singletons';
+import { createStores } from './store/stores';
+
+/** Makes what every page of the client stands on: singletons, the device, the database, the screen and the stores. */
+export async function prepare(): Promise<Root> {
+  startSingletons();
+  await device.start();
+  // Makes the tables that stores read from; each store reports for itself when they can't be had.
+  await new LocalDatabase().open().catch(() => {});
+  const root = new Root();
+  createStores();
+  return root;
+}
