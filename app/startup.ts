@@ -4,6 +4,8 @@ import 'resources/styles/theme.css';
 import 'resources/styles/configured.css';
 import 'resources/icons/icons.css';
 import { LocalDatabase } from 'Lib/data/proxy/LocalDatabase';
+import { DateTimeUtil } from 'Morlan/common/DateTimeUtil';
+import { setDateReader } from 'framework/data/fields';
 import { Root } from 'framework/ui/Root';
 import { device } from 'platform/Device';
 import { startSingletons } from './singletons';
@@ -11,6 +13,7 @@ import { createStores } from './store/stores';
 
 /** Makes what every page of the client stands on: singletons, the device, the database, the screen and the stores. */
 export async function prepare(): Promise<Root> {
+  setDateReader(DateTimeUtil.convertToDate);
   startSingletons();
   await device.start();
   // Makes the tables that stores read from; each store reports for itself when they can't be had.

@@ -10,20 +10,29 @@ export interface Fix {
   altitudeAccuracy: number | null;
 }
 
+/** Why there is no fix. */
+export interface PositionFailure {
+  kind: 'denied' | 'unavailable' | 'timeout';
+  message: string;
+}
+
 export interface LocationFacility {
   /** The last fix that anybody asked for, without asking the device again. */
   readonly lastFix: Fix | undefined;
   /** Asks the device for a fresh fix. Answers within 15 seconds, with nothing when there is none. */
   requestFix(): Promise<Fix | undefined>;
   readonly onFix: Listen<[fix: Fix]>;
-  readonly onError: Listen<[message: string]>;
+  readonly onError: Listen<[failure: PositionFailure]>;
 }
 
 const TIMEOUT = 15_000;
 
+/** By the browser's numbers. */
+const KINDS = [undefined, 'denied', 'unavailable', 'timeout'] as const;
+
 class BrowserLocation implements LocationFacility {
   readonly #fix = new Signal<[fix: Fix]>('Location.onFix');
-  readonly #error = new Signal<[message: string]>('Location.onError');
+  readonly #error = new Signal<[failure: PositionFailure]>('Location.onError');
 
   readonly onFix = this.#fix.listen;
   readonly onError = this.#error.listen;
@@ -34,7 +43,7 @@ class BrowserLocation implements LocationFacility {
     try {
       return await Promise.race([this.#ask(), timeOut()]);
     } catch (failure) {
-      this.#error.fire((failure as Error | GeolocationPositionError).message);
+      this.#error.fire(toFailure(failure as GeolocationPositionError));
       return undefined;
     }
   }
@@ -53,9 +62,13 @@ class BrowserLocation implements LocationFacility {
   }
 }
 
+function toFailure({ code, message }: Pick<GeolocationPositionError, 'code' | 'message'>): PositionFailure {
+  return { kind: KINDS[code] ?? 'unavailable', message };
+}
+
 /** The browser's own time-out stands still while it asks for permission. */
 function timeOut(): Promise<never> {
-  return new Promise((_, reject) => setTimeout(() => reject(new Error('No position within 15 seconds')), TIMEOUT));
+  return new Promise((_, reject) => setTimeout(() => reject({ code: 3, message: 'No position within 15 seconds' }), TIMEOUT));
 }
 
 export const location = facility('Location', new BrowserLocation());

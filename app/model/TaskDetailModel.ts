@@ -44,7 +44,7 @@ export interface TaskDetailData {
   /** The activities as the server sent them. */
   Activities: any;
   /** The empty text where the order is no step; 0 marks the crew's active step. */
-  numberOfStepsBeforeActive: number | '';
+  numberOfStepsBeforeActive: number | '' | null;
   SimpleWorkflow: boolean;
   /** What the configured order of the list goes by, as a rule a date. */
   _taskSortField: any;

@@ -4,7 +4,7 @@ import { browser } from './browser';
 
 const events: unknown[] = [];
 position.onFix(({ latitude }) => events.push(latitude));
-position.onError((message) => events.push(message));
+position.onError(({ kind, message }) => events.push(`${kind}: ${message}`));
 
 const permissions = { browserContextId: '' };
 
@@ -52,8 +52,8 @@ test('answers after 15 seconds while the browser still asks for permission, and 
   await vi.advanceTimersByTimeAsync(1);
   expect(answers).toEqual([undefined]);
   const [succeed, fail] = ask.mock.calls[0]!;
-  fail!({ message: 'Timeout expired' } as GeolocationPositionError);
+  fail!({ code: 3, message: 'Timeout expired' } as GeolocationPositionError);
   succeed({ coords: { latitude: 1 } } as GeolocationPosition);
   expect(position.lastFix!.latitude).toBe(1);
-  expect([answers, events]).toEqual([[undefined], ['No position within 15 seconds', 1]]);
+  expect([answers, events]).toEqual([[undefined], ['timeout: No position within 15 seconds', 1]]);
 });

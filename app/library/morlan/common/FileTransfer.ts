@@ -2,7 +2,7 @@ import { Globals } from 'Morlan/mobile/common/Globals';
 import { Logger } from 'Morlan/mobile/common/Logger';
 import { FileUtil } from './FileUtil';
 
-interface Request {
+interface Download {
   source: string;
   isDone: boolean;
   stop: AbortController;
@@ -10,18 +10,17 @@ interface Request {
 
 /** Downloads a file into the data folder. */
 export class FileTransfer {
-  /** The last one. */
-  #request: Request | undefined;
+  #latest: Download | undefined;
 
   /**
    * The file appears, or replaces the one before, once all of it is there. The failure has a message only when the
    * file couldn't be written.
    */
   async download(source: string, target: string, authorization?: string): Promise<void> {
-    const request = { source, isDone: false, stop: new AbortController() };
-    this.#request = request;
-    const body = await load(request, authorization).finally(() => {
-      request.isDone = true;
+    const download: Download = { source, isDone: false, stop: new AbortController() };
+    this.#latest = download;
+    const body = await load(download, authorization).finally(() => {
+      download.isDone = true;
     });
     Logger.info(`${source} downloaded.`);
     await FileUtil.writeFileContentAsText(body, target.replace(Globals.APPDATA_PATH, ''));
@@ -29,19 +28,19 @@ export class FileTransfer {
 
   /** Makes the download that was started last fail. One that has received everything goes on. */
   abort(): void {
-    if (!this.#request) {
+    if (!this.#latest) {
       Logger.info('Nothing to abort!');
-    } else if (this.#request.isDone) {
+    } else if (this.#latest.isDone) {
       Logger.info('XHR is already done.  Nothing to abort.');
     } else {
-      Logger.info(`${this.#request.source} is being downloaded. Aborting.`);
-      this.#request.stop.abort();
+      Logger.info(`${this.#latest.source} is being downloaded. Aborting.`);
+      this.#latest.stop.abort();
     }
   }
 }
 
 /** The content of the file. Whatever is downloaded has some: an empty answer is a failure. */
-async function load({ source, stop: { signal } }: Request, authorization?: string): Promise<ArrayBuffer> {
+async function load({ source, stop: { signal } }: Download, authorization?: string): Promise<ArrayBuffer> {
   try {
     const response = await fetch(source, { signal, headers: authorization ? { Authorization: authorization } : {} });
     const body = await response.arrayBuffer();

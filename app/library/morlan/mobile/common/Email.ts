@@ -5,7 +5,6 @@ import { text } from './Localization';
 import { Logger } from './Logger';
 import { LoggerUtilities } from './LoggerUtilities';
 import { LogWriter } from './LogWriter';
-import { readLog } from './logFile';
 
 const SUBJECT = 'Oxvale Trekwell Logging';
 const LOG_FILE = `${Globals.APPDATA_PATH_TEMP}/trekwell-log.txt`;
@@ -33,11 +32,10 @@ export const Email = {
 };
 
 async function putLogTogether(): Promise<void> {
-  await LogWriter.flush();
   // The one before takes room, and would mislead if this one failed.
   await files.remove(LOG_FILE).catch(() => {});
   try {
-    await files.write(LOG_FILE, await readLog());
+    await files.write(LOG_FILE, await LogWriter.read());
   } catch (failure) {
     Logger.warn(`Email.sendLog - no log file: ${failure}`);
   }

@@ -10,17 +10,17 @@ const LOCALES: { [language: string]: Texts } = { 'tr-TR': turkish };
 
 /** Every text that the client shows, by its key. What the server sends replaces the built-in texts key by key. */
 class TextTable {
-  #texts: Texts | undefined;
+  #texts: Map<string, string> | undefined;
 
   /** A key without a text gives a line that shows on the screen what is missing. */
   get(key: string | null | undefined): string {
     if (!key) return '';
-    return this.#table()[key] || `No localized ${key}`;
+    return this.#table().get(key) || `No localized ${key}`;
   }
 
   setLocalizedStrings(texts: Texts | null | undefined): void {
     if (!texts) return;
-    Object.assign(this.#table(), texts);
+    for (const [key, value] of Object.entries(texts)) this.#table().set(key, String(value ?? ''));
     this.localizeMessageBox();
   }
 
@@ -28,9 +28,9 @@ class TextTable {
     setButtonTexts({ ok: this.get('OK'), yes: this.get('Yes'), no: this.get('No'), cancel: this.get('Cancel') });
   }
 
-  #table(): Texts {
+  #table(): Map<string, string> {
     if (!this.#texts) {
-      this.#texts = { ...english, ...LOCALES[device.language] };
+      this.#texts = new Map(Object.entries({ ...english, ...LOCALES[device.language] }));
       this.localizeMessageBox();
     }
     return this.#texts;

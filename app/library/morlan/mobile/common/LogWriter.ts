@@ -1,6 +1,6 @@
 import { device } from 'platform/Device';
 import { type LogLevel, setLogSink } from 'platform/log';
-import { appendToLog, readLog } from './logFile';
+import { LogFile } from './LogFile';
 import { maskSecrets } from './maskSecrets';
 
 const CHANNEL = { VERBOSE: 'log', INFO: 'info', DEPRECATE: 'log', WARN: 'warn', ERROR: 'error' } as const;
@@ -12,10 +12,12 @@ const BATCH_DELAY = 1000;
 const MOST_WAITING = 1000;
 
 /** Local storage keeps lines under this and a number that grows from run to run. */
-const KEPT = 'log-';
+const KEPT = 'LogWriter-';
 
 /** Puts every line of the client in the log on the device, those from before the device is ready too. */
 class DeviceLog {
+  readonly #file = new LogFile();
+
   /** What isn't in the file yet. Local storage has the first `#kept` of them, under `#keys`. */
   readonly #lines: string[] = [];
   #kept = 0;
@@ -32,8 +34,14 @@ class DeviceLog {
     device.onHide(() => this.#secure());
   }
 
-  /** Comes when the file has all lines so far, or can't be written. */
-  flush(): Promise<void> {
+  /** All that is on the device, up to the last line. */
+  async read(): Promise<string> {
+    await this.#flush();
+    return this.#file.read();
+  }
+
+  /** Done when the file has all lines so far, or can't be written. */
+  #flush(): Promise<void> {
     this.#next ??= this.#writing.then(() => {
       this.#next = undefined;
       this.#writing = this.#write();
@@ -55,14 +63,14 @@ class DeviceLog {
     this.#isBatchDue = true;
     setTimeout(() => {
       this.#isBatchDue = false;
-      void this.flush();
+      void this.#flush();
     }, BATCH_DELAY);
   }
 
   /** The client may end at any moment: local storage takes the lines at once, the file as soon as it can. */
   #secure(): void {
     this.#keep();
-    void this.flush();
+    void this.#flush();
   }
 
   #keep(): void {
@@ -81,7 +89,7 @@ class DeviceLog {
     const count = this.#lines.length;
     if (!count) return;
     try {
-      await appendToLog(this.#lines.join(''));
+      await this.#file.append(this.#lines.join(''));
       this.#drop(count);
     } catch {
       // A line about it would fail as well, and a pause keeps a failing file system from being asked all the time.
@@ -108,7 +116,7 @@ class DeviceLog {
     const keys = Object.keys(localStorage).filter((key) => key.startsWith(KEPT) && !this.#keys.includes(key));
     if (!keys.length) return;
     const texts = keys.sort().map((key) => localStorage.getItem(key)!);
-    const written = await readLog(2).catch(() => '');
+    const written = await this.#file.read(2).catch(() => '');
     this.#lines.unshift(...texts.map((text) => missingIn(written, text)));
     this.#keys.unshift(...keys);
     this.#kept += keys.length;
@@ -118,7 +126,8 @@ class DeviceLog {
 
 /** The part of the text that the log doesn't have: the run may have ended while it was being written. */
 function missingIn(log: string, text: string): string {
-  const start = log.indexOf(text.slice(0, text.indexOf('\n')));
+  const firstLine = text.slice(0, text.indexOf('\n') + 1);
+  const start = log.indexOf(firstLine);
   return start < 0 ? text : text.slice(log.length - start);
 }
 

@@ -33,13 +33,23 @@ class PositionSource {
       Logger.warn('getGeoLatLong: unable to get map object');
       return {};
     }
-    const { latitude, longitude } = this.#geo.lastFix ?? {};
+    const { latitude, longitude } = this.#lastFix() ?? {};
     if (latitude === undefined || longitude === undefined) {
       Logger.warn(`getGeoLatLong: invalid lat [${latitude}] or long [${longitude}]`);
       return {};
     }
     Logger.verbose(`getGeoLatLong are latitude: ${latitude} and longitude: ${longitude}`);
     return { latitude, longitude };
+  }
+
+  /** Outbound messages ask for it, and none may fail for want of a position. */
+  #lastFix(): Fix | undefined {
+    try {
+      return this.#geo?.lastFix;
+    } catch (failure) {
+      Logger.error(`getGeoLatLong: unable to get map lat and long: ${(failure as Error).stack}`);
+      return undefined;
+    }
   }
 }
 

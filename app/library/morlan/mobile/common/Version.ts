@@ -28,7 +28,8 @@ class BuildIdentity {
 
   async loadAppInfoFromDisk(): Promise<void> {
     const response = await fetch('/data/AppInfo.json').catch(() => Response.error());
-    if (response.ok) Object.assign(this.appInfo, (await response.json()).data);
+    const build = response.ok && (await response.json().catch(() => undefined));
+    if (build) Object.assign(this.appInfo, build.data);
     else Logger.error(`Could not get app build info ${response.status}`);
   }
 }

@@ -7,7 +7,7 @@ export const UserPreference = {
   },
 
   getIsQuickNotesEnabled(): boolean {
-    return localStorage.getItem(QUICK_NOTES) === 'true';
+    return (localStorage.getItem(QUICK_NOTES) ?? 'true') === 'true';
   },
 
   saveQuickNotesOption(enable: boolean): void {

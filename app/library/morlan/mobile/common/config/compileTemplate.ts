@@ -1,11 +1,9 @@
 import { DateTimeUtil } from 'Morlan/common/DateTimeUtil';
-import { html, type Markup } from 'framework/ui/markup';
+import type { Template } from 'framework/ui/Component';
+import { html } from 'framework/ui/markup';
 
-type Row = Record<string, any>;
-type Argument = (row: Row) => unknown;
-
-/** Draws a row. */
-export type Template = (row: Row) => Markup;
+/** Takes a value from a row, or makes one of it. */
+type Piece = (row: Record<string, any>) => unknown;
 
 /** What templates can call, by full names. `Markup` goes into the page as it is, everything else as text. */
 export type Operations = ReadonlyMap<string, (...values: any[]) => unknown>;
@@ -18,7 +16,7 @@ const ARGUMENT = /'([^']*)'|"([^"]*)"|(-?\d+(?:\.\d+)?)|values\.(\w+)|values/g;
 /** Makes a function of a template text: markup in which placeholders stand for the values of a row. */
 export function compileTemplate(text: string, operations: Operations): Template {
   const markup: string[] = [];
-  const pieces: Argument[] = [];
+  const pieces: Piece[] = [];
   let end = 0;
   for (const placeholder of text.matchAll(PLACEHOLDER)) {
     const [whole, call, field] = placeholder;
@@ -31,7 +29,7 @@ export function compileTemplate(text: string, operations: Operations): Template 
 }
 
 /** What no operation answers to gives nothing. */
-function compileCall(text: string, operations: Operations): Argument {
+function compileCall(text: string, operations: Operations): Piece {
   const [, name = '', list = ''] = CALL.exec(text) ?? [];
   const operation = operations.get(name);
   if (!operation) return () => undefined;
@@ -39,7 +37,7 @@ function compileCall(text: string, operations: Operations): Argument {
   return (row) => operation(...values.map((value) => value(row)));
 }
 
-function compileArgument([whole, single, double, number, field]: RegExpExecArray): Argument {
+function compileArgument([whole, single, double, number, field]: RegExpExecArray): Piece {
   if (whole === 'values') return (row) => row;
   if (field !== undefined) return (row) => row[field];
   const value = number === undefined ? (single ?? double) : Number(number);

@@ -1,8 +1,8 @@
 import { DateTimeUtil } from 'Morlan/common/DateTimeUtil';
 import { isPDFExtension, isSupportedExtension } from 'Morlan/mobile/common/utilities/fileTypes';
 import { WorkHistory } from 'Morlan/mobile/logic/WorkHistory';
+import type { Template } from 'framework/ui/Component';
 import { html } from 'framework/ui/markup';
-import type { Template } from './compileTemplate';
 import './listRows.css';
 
 /** Draws a file that belongs to an order. */

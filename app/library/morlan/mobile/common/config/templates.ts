@@ -2,6 +2,7 @@ import type { TaskDetailData } from 'Mobile/model/TaskDetailModel';
 import { Globals } from 'Morlan/mobile/common/Globals';
 import { Logger } from 'Morlan/mobile/common/Logger';
 import * as utilities from 'Morlan/mobile/common/utilities/templateOperations';
+import type { Template } from 'framework/ui/Component';
 import type { List } from 'framework/ui/List';
 import { html, type Markup } from 'framework/ui/markup';
 import { getConfigValue, getOpValue } from './access';
@@ -12,7 +13,7 @@ import {
   genIssueActivitySummaryBtns,
   genIssueActivitySummarySysFields,
 } from './activitySummary';
-import { compileTemplate, type Operations, type Template } from './compileTemplate';
+import { compileTemplate, type Operations } from './compileTemplate';
 import type { ActivityDetailData } from './orderModels';
 import { rowButton } from './rowButton';
 

@@ -1,11 +1,12 @@
 import { Logger } from 'Morlan/mobile/common/Logger';
 import { busyMask, hideMask, type Masked, showMask } from 'framework/ui/masks';
 
-const WORK = 'maskPane';
+let calls = 0;
 
 /**
  * Does slow work under a mask. The mask shows before the work begins, and stays until the events that the work raised
- * have been handled: each takes the delay, in milliseconds. Under somebody else's mask the work is done at once.
+ * have been handled: each takes the delay, in milliseconds. Without a delay, and under somebody else's mask, the work
+ * is done at once, so that several calls in a row keep their order.
  */
 export function maskPane(
   pane: Masked | null | undefined,
@@ -17,20 +18,21 @@ export function maskPane(
     Logger.error('Utilities.maskPane invalid pane');
     return;
   }
-  if (busyMask(pane)) {
+  if (!delay || busyMask(pane)) {
     attempt(work);
     return;
   }
-  showMask(pane, { work: WORK, text: message ?? '' });
-  setTimeout(() => {
-    attempt(work);
-    setTimeout(() => hideMask(pane, WORK), delay);
+  const name = `maskPane ${++calls}`;
+  showMask(pane, { work: name, text: message ?? '' });
+  setTimeout(async () => {
+    await attempt(work);
+    setTimeout(() => hideMask(pane, name), delay);
   }, delay);
 }
 
-function attempt(work?: () => unknown): void {
+async function attempt(work?: () => unknown): Promise<void> {
   try {
-    work?.();
+    await work?.();
   } catch (failure) {
     Logger.error(`Utilities.maskPane defer function error: ${(failure as Error).stack}`);
   }

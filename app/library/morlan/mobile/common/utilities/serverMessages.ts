@@ -43,13 +43,13 @@ export function displayServerMessage(
   }
   if (message) Logger.warn(`Displayed message to a user: [${message}]`);
   const isUseful = response?.status && response.status !== INTERNAL_ERROR && body.Status !== INTERNAL_ERROR;
-  const text = message || (isUseful && body.Message);
+  const text = message || (isUseful && typeof body.Message === 'string' && body.Message);
   if (text) showAlert(Localization.get('ErrorHeader'), text);
   else showAlert(Localization.get('InformationHeader'), Localization.get('ServerNotRespondingMsg'));
 }
 
 /** What the server says in its answer. What isn't JSON comes from something in front of it. */
-function readBody(response: ServerResponse | undefined): { Status?: number; Message?: string } {
+function readBody(response: ServerResponse | undefined): { Status?: number; Message?: unknown } {
   const text = response?.responseText;
   if (!text) {
     Logger.warn(`message from a server: [status ${response?.status}]`);

@@ -1,0 +1,64 @@
+import { LocalDatabase } from 'Lib/data/proxy/LocalDatabase';
+import type { TaskDetailData } from 'Mobile/model/TaskDetailModel';
+import { getStore } from 'Mobile/store/getStore';
+import { createStores } from 'Mobile/store/stores';
+import { Config } from 'Morlan/mobile/common/Config';
+import { Utilities } from 'Morlan/mobile/common/Utilities';
+import { TaskPersist } from 'Morlan/mobile/logic/TaskPersist';
+import type { DataRecord } from 'framework/data/DataRecord';
+import { unwrap } from 'idb';
+import { desk, downloadConfiguration } from '../configuration/sample';
+
+const COUNT = 1000;
+const ROUNDS = 5;
+const TABLE = 'TaskDetailPersistModel';
+
+async function time(work: () => Promise<unknown>): Promise<number> {
+  const start = performance.now();
+  await work();
+  return performance.now() - start;
+}
+
+/** Fills the order store with orders of the sample deployment. */
+async function prepare() {
+  createStores();
+  getStore('ConfigStore').add(await downloadConfiguration());
+  Config.loadConfigs();
+  await desk.reset(COUNT);
+  const orders = getStore('TaskDetailStore');
+  orders.add((await desk.orders('crew1')).map((order) => orders.type!.read(order)));
+  return orders.records.slice(0, COUNT);
+}
+
+/** Gives the shortest of several times each: the disk and other programs have a part in them. */
+async function writeChangedOrders() {
+  const orders = await prepare();
+  const table = new LocalDatabase({ table: TABLE });
+  const database = unwrap(await table.open());
+  TaskPersist.listenToStore();
+  const ours: number[] = [];
+  const plain: number[] = [];
+  for (let round = 0; round < ROUNDS; round++) {
+    await table.clear();
+    for (const order of orders) order.set('MyIsReadFlag', round % 2 === 0);
+    ours.push(await time(() => TaskPersist.flush()));
+    await table.clear();
+    plain.push(await time(() => writeByHand(database, orders)));
+  }
+  return { ours: Math.min(...ours), plain: Math.min(...plain) };
+}
+
+function writeByHand(database: IDBDatabase, orders: readonly DataRecord<TaskDetailData>[]): Promise<unknown> {
+  return new Promise((done, failed) => {
+    const transaction = database.transaction(TABLE, 'readwrite');
+    const table = transaction.objectStore(TABLE);
+    for (const { data } of orders) table.put({ key: data.OrderNumber, data: Utilities.toMessageText(data) });
+    transaction.oncomplete = done;
+    transaction.onabort = failed;
+    transaction.commit();
+  });
+}
+
+export const mirrorBenchmarks = [
+  { name: '1000 changed orders written by the mirror', limit: 1.5, run: writeChangedOrders },
+];

@@ -1,0 +1,101 @@
+import { app } from 'Mobile/app';
+import { getStore } from 'Mobile/store/getStore';
+import { Config } from 'Morlan/mobile/common/Config';
+import { Localization } from 'Morlan/mobile/common/Localization';
+import { afterEach, describe, expect, test, vi } from 'vitest';
+import { configure } from './sample';
+
+test('an object is found by its whole name in any letter case; the default is for a missing one only', () => {
+  configure({ features: { a: 1 }, TaskList: 'rows', 'a.b': 2, Empty: undefined, FEATURES: 'second' });
+  expect(Config.getConfigValue('Features')).toEqual({ a: 1 });
+  expect(['Task', 'aXb', 'Empty'].map((name) => Config.getConfigValue(name, 'default'))).toEqual([
+    'default',
+    'default',
+    null,
+  ]);
+  expect([Config.getOpValue('features'), Config.getOpValue('Task')]).toEqual([null, null]);
+  getStore('ConfigStore').first!.set('value', 'new');
+  expect(Config.getConfigValue('features')).toBe('new');
+});
+
+test('texts of the server replace the built-in ones', () => {
+  configure({ localizedStrings: { ButtonNew: 'Fresh' } });
+  Config.loadLocalizedStrings();
+  configure({});
+  Config.loadLocalizedStrings();
+  expect(Localization.get('ButtonNew')).toBe('Fresh');
+});
+
+test.each([
+  [{}, false],
+  [{ features: { Timesheet: {} } }, false],
+  [{ features: { ResumeLogin: true } }, true],
+])('with %j a session can be resumed without signing in: %s', (objects, expected) => {
+  configure(objects);
+  expect(Config.isResumeLoginEnabled()).toBe(expected);
+});
+
+describe('two columns of a form', () => {
+  afterEach(() => vi.restoreAllMocks());
+
+  const field = (name: string) => ({ xtype: 'textfield', name });
+  const column = (docked: string, names: string) => ({
+    xtype: 'fieldset',
+    docked,
+    width: '50%',
+    items: names.split('').map(field),
+  });
+  const columns = (text: string) =>
+    text.split(' ').map((part) => column(part.startsWith('<') ? 'left' : 'right', part.slice(1)));
+  /** The fields of each column, with the side that it still stands on. */
+  const read = (items: any[]): string =>
+    items
+      .map(({ docked = '', items: fields = [] }) => {
+        const side = { left: '<', right: '>', '': '' }[docked as string];
+        return side + fields.map(({ name }: { name: string }) => name).join('');
+      })
+      .join(' ');
+  const onPhone = (isPhone: boolean) =>
+    vi.spyOn(app, 'profile', 'get').mockReturnValue({ name: isPhone ? 'Phone' : 'Tablet' } as any);
+
+  test.each([
+    ['<ab >cd', 'acbd'],
+    ['<a >bcd', 'abcd'],
+    ['<abc >d', 'adbc'],
+    ['< >ab', 'ab'],
+    ['<ab >', 'ab'],
+    ['>a <b', '>a <b'],
+    ['<a >b >c', 'ab >c'],
+    ['<a <b >c', '<a bc'],
+  ])('%s become %s on a phone', (before, after) => {
+    onPhone(true);
+    const formPanel = columns(before);
+    Config.processConfigJSON([{ value: { formPanel } }]);
+    expect(read(formPanel)).toBe(after);
+  });
+
+  test('become one at any depth, in groups too, and stay as they are on a tablet', () => {
+    const make = () => [
+      {
+        value: {
+          formPanel: {
+            xtype: 'panel',
+            items: [{ ...column('left', ''), items: columns('<a >b') }, column('right', 'c')],
+          },
+        },
+      },
+      { value: { formPanel: 'text', repeatingGroup: [{ detail: '<p>{a}</p>' }, { detail: columns('<a >b') }] } },
+      { value: null },
+      { value: 'text' },
+    ];
+    const elements: any[] = make();
+    onPhone(false);
+    Config.processConfigJSON(elements);
+    expect(elements).toEqual(make());
+    onPhone(true);
+    Config.processConfigJSON(elements);
+    const [outer] = elements[0].value.formPanel.items;
+    expect(outer.items).toEqual([{ xtype: 'fieldset', items: [field('a'), field('b')] }, field('c')]);
+    expect(read(elements[1].value.repeatingGroup[1].detail)).toBe('ab');
+  });
+});

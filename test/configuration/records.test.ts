@@ -1,0 +1,148 @@
+import { getStore } from 'Mobile/store/getStore';
+import { FieldMaps } from 'Morlan/common/validation/FieldMaps';
+import { Config } from 'Morlan/mobile/common/Config';
+import { RecordType } from 'framework/data/RecordType';
+import { beforeAll, beforeEach, describe, expect, test } from 'vitest';
+import { lines } from '../support/setup';
+import { configure, desk, downloadConfiguration } from './sample';
+
+let configuration: any[];
+
+beforeAll(async () => {
+  await desk.reset(5);
+  configuration = await downloadConfiguration();
+});
+
+const typeOf = (name: string) => RecordType.find(`Mobile.model.${name}`)!;
+const namesOf = (type: string) => typeOf(type).fields.map(({ name }) => name);
+
+describe('the configuration of the deployment', () => {
+  beforeEach(() => {
+    configure(structuredClone(configuration));
+    Config.loadConfigs();
+  });
+
+  test('says what an order holds, whichever way the server writes it', () => {
+    const order = getStore('TaskDetailStore').type!.read({
+      Order: {
+        OrderNumber: '17',
+        OrderData: {
+          BusinessRuleData: { EarliestOnSiteAt: '2026-05-14T08:00:00Z' },
+          ExtendedData: {
+            OrderRecord: { JobDescription: { content: 5 }, ReportedAt: { content: '2026-05-13T08:00:00Z' } },
+          },
+          OrderStateData: { NumberOfStepsBeforeActive: null },
+        },
+        Activities: { Activity: { ActivityNumber: '1' } },
+      },
+    });
+    expect(order.data).toMatchObject({
+      OrderNumber: '17',
+      EarliestOnSiteAt: new Date('2026-05-14T08:00:00Z'),
+      JobDescription: '5',
+      ReportedAt: new Date('2026-05-13T08:00:00Z'),
+      HasMedicalDevice: false,
+      AddressLine1: null,
+      NumberOfActivities: null,
+      ActivityNumber: '1',
+      Activities: { ActivityNumber: '1' },
+      numberOfStepsBeforeActive: null,
+      _taskSortField: new Date('2026-05-14T08:00:00Z'),
+    });
+    expect(getStore('TaskDetailStore').type!.create().data.numberOfStepsBeforeActive).toBe('');
+  });
+
+  test('gives steps and activities what orders have and more', () => {
+    const order = namesOf('TaskDetailModel');
+    expect(order.slice(-5)).toEqual([
+      'CompletionModelVersion',
+      'Activities',
+      'numberOfStepsBeforeActive',
+      'SimpleWorkflow',
+      '_taskSortField',
+    ]);
+    const step = [...order, 'isActiveStep', 'stepSequenceNumber'];
+    expect(namesOf('StepDetailModel')).toEqual(step);
+    expect(namesOf('ActivityDetailModel')).toEqual([
+      ...step,
+      'ReviewState',
+      'ActivityPositionLatitude',
+      'ActivityPositionLongitude',
+    ]);
+    expect(typeOf('ActivityDetailModel').create().data.ReviewState).toBe('Pending');
+  });
+
+  test('can be loaded twice and stays as it is stored', () => {
+    const fields = () => configuration.flatMap(({ obj }) => RecordType.find(`Mobile.model.${obj}`)?.fields ?? []);
+    const before = JSON.stringify(fields());
+    Config.loadConfigs();
+    expect(JSON.stringify(fields())).toBe(before);
+    expect(getStore('ConfigStore').records.map(({ data }) => data)).toEqual(configuration);
+    expect(getStore('HostRequestListStore').records.map(({ id }) => id)).toEqual(['WorkRequest']);
+  });
+
+  test('makes forms with a key of their own, and groups that know how many items they may have', () => {
+    const form = typeOf('SuspendModel').create();
+    expect(form.data).toMatchObject({ FormId: expect.stringMatching(/^[\da-f-]{36}$/), SuspendReasonCode: null });
+    expect(form).toHaveProperty('formObjName', null);
+    expect(RecordType.find('Morlan.model.MaterialsModel')!.create()).toHaveProperty('maxCount', 20);
+  });
+
+  test('tells rules which field a path means, and back', () => {
+    const names: [string, string, boolean][] = [
+      ['JobReport', 'WorkDoneCode', false],
+      ['JobReport', 'Materials[2].MaterialCode', false],
+      ['JobReport', 'Materials.MaterialCode', false],
+      ['SuspendRecord', 'SuspendReasonCode', false],
+      ['TimesheetRecord', 'TimeEntryNotes', false],
+      ['Anything', 'OrderData.JobCode', true],
+      ['JobReport', 'Unknown', false],
+    ];
+    expect(names.map((name) => FieldMaps.getFieldName(...name))).toEqual([
+      'WorkDoneCode',
+      'Materials[2].MaterialCode',
+      'Materials.MaterialCode',
+      'SuspendReasonCode',
+      'TimeEntryNotes',
+      'JobCode',
+      undefined,
+    ]);
+    expect(FieldMaps.getFieldPath('SuspendReasonCode', 'Mobile.model.SuspendModel')).toEqual({
+      path: 'SuspendRecord.SuspendReasonCode',
+      isBaseline: false,
+    });
+    expect(FieldMaps.getFieldPath('OrderNumber', 'Mobile.model.SuspendModel')).toEqual({
+      path: 'OrderNumber',
+      isBaseline: true,
+    });
+    expect(FieldMaps.getFieldPath('OrderNumber')).toBeUndefined();
+  });
+});
+
+describe('a configuration without', () => {
+  const load = (...missing: string[]) => {
+    configure(configuration.filter(({ obj }) => !missing.includes(obj)));
+    Config.loadConfigs();
+  };
+
+  test.each(['TaskDetailModel', 'TaskListOrder'])('%s fails', (name) => {
+    expect(() => load(name)).toThrow();
+  });
+
+  test('other layouts leaves those records as they are, and says so', () => {
+    load('UserModel', 'ReferModel', 'TaskUpdateModel', 'HostResponseModel', 'HostRequestList', 'RepeatingGroupModels');
+    expect(lines.filter(({ level }) => level === 'WARN').map(({ message }) => message)).toEqual([
+      'Cannot find user model definition',
+      'Cannot retrieve the Refer model definition',
+    ]);
+    expect(namesOf('HostResponseCfgModel')).toEqual([
+      'IsHighPriority',
+      'SubjectLine',
+      'OrderNumber',
+      'ActivityNumber',
+      'SubmittedAt',
+      'FormId',
+      'FormName',
+    ]);
+  });
+});

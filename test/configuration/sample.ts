@@ -1,0 +1,21 @@
+import { getStore } from 'Mobile/store/getStore';
+import { createStores } from 'Mobile/store/stores';
+import { Desk } from '../backoffice/Desk';
+
+const crew1 = { Authorization: `Basic ${btoa('crew1:crew1')}` };
+
+/** The configuration of the sample deployment, as clients download it. */
+export async function downloadConfiguration(): Promise<any[]> {
+  return (await fetch('/ZVWeb/resources/config/0/14', { headers: crew1 })).json();
+}
+
+export const desk = new Desk(location.origin);
+
+/** Makes the stores, with these values of configuration objects, or with these elements of a configuration. */
+export function configure(objects: Record<string, unknown> | readonly any[]): void {
+  createStores();
+  const elements = Array.isArray(objects) ? objects : Object.entries(objects).map(([obj, value]) => ({ obj, value }));
+  const configuration = getStore('ConfigStore');
+  configuration.removeAll();
+  configuration.add(elements);
+}

@@ -1,0 +1,255 @@
+import { getStore } from 'Mobile/store/getStore';
+import { TaskDetailViewStore } from 'Mobile/store/TaskDetailViewStore';
+import { devicePatterns } from 'Morlan/common/devicePatterns';
+import { Config } from 'Morlan/mobile/common/Config';
+import { UserPreference } from 'Morlan/mobile/logic/UserPreference';
+import { Store } from 'framework/data/Store';
+import { create, type ItemConfig } from 'framework/ui/factory';
+import 'framework/ui/kinds';
+import { Localization } from 'Morlan/mobile/common/Localization';
+import { RecordType } from 'framework/data/RecordType';
+import { List } from 'framework/ui/List';
+import type { Markup } from 'framework/ui/markup';
+import { beforeAll, beforeEach, describe, expect, test } from 'vitest';
+import { lines } from '../support/setup';
+import { configure, desk, downloadConfiguration } from './sample';
+
+/** The markup as a page has it. */
+function draw(markup: Markup): HTMLElement {
+  const element = document.createElement('div');
+  element.innerHTML = markup.source;
+  return element;
+}
+
+const textOf = (markup: Markup) => draw(markup).textContent!.replace(/\s+/g, ' ').trim();
+
+let configuration: any[];
+
+beforeAll(async () => {
+  await desk.reset(5);
+  configuration = await downloadConfiguration();
+  configure(configuration);
+  Config.loadLocalizedStrings();
+});
+
+describe('a template', () => {
+  const UTILITIES = 'Morlan.mobile.common.Utilities';
+  const row = {
+    Text: '<b>"&\'</b>',
+    Zero: 0,
+    No: false,
+    None: null,
+    Day: new Date(2026, 4, 14, 8, 5),
+    CurrentAssignedMobileUserId: '<i>',
+  };
+
+  test.each([
+    ['{Text}', '&lt;b&gt;&quot;&amp;&#39;&lt;/b&gt;'],
+    ['{Text:htmlEncode}', '&lt;b&gt;&quot;&amp;&#39;&lt;/b&gt;'],
+    ['<p title="{Zero}">{No} {None}{Missing}</p>', '<p title="0">false </p>'],
+    ['{Day}', '5/14/26 8:05 AM'],
+    [`{[${UTILITIES}.getAssignedOrPreviousAssignedMobileUserId(values)]}`, '&lt;i&gt;'],
+    [`{[${UTILITIES}.updateCheckboxIcon(values.No)]}`, '<div class="m-boolean-false"></div>'],
+    [`{[${UTILITIES}.updateCheckboxIcon('TRUE')]}`, '<div class="m-boolean-true"></div>'],
+    [`{[${UTILITIES}.updateStateIcon(values)]}.`, '.'],
+    [`{[${UTILITIES}.getHostUrl()]}{[alert(1)]}{[values.Text]}{[Morlan.mobile.logic.Step.getStepCount(values)]}`, ''],
+  ])('%s draws %s', (text, expected) => {
+    devicePatterns._datePattern = 'n/j/y';
+    expect(Config.templateOf(text)(row).source).toBe(expected);
+  });
+});
+
+describe('an order', () => {
+  const order = { OrderNumber: '17', WorkOrderNumber: 'W1', OrderClass: '1' } as any;
+  const step = { ...order, OrderClass: '3' };
+
+  test('is drawn by the template of its kind, in lists and on the map', () => {
+    configure({
+      TaskListOrder: 'order {OrderNumber}',
+      TaskListSwitchingOrder: 'switching {WorkOrderNumber}',
+      MapSwitchingStep: 'step {OrderNumber}',
+    });
+    const { getTemplateForTask, getTemplateForTaskMap } = Config;
+    expect([order, step].flatMap((row) => [getTemplateForTask(row), getTemplateForTaskMap(row)]).map(textOf)).toEqual([
+      'order 17',
+      'order 17',
+      'switching W1',
+      'step 17',
+    ]);
+  });
+
+  test('shows its number where no template is configured', () => {
+    configure({});
+    expect(
+      [
+        Config.getTemplateForTask(order),
+        Config.getTemplateForTask(step),
+        Config.getTemplateForSelfDispatch()(order),
+      ].map(textOf),
+    ).toEqual(['17', 'W1', '17']);
+  });
+
+  test('that can be taken has its buttons and its emergency mark before the summary', () => {
+    configure({ SelfDispatchSummary: ['<b>{OrderNumber}', '</b>'] });
+    const element = draw(Config.getTemplateForSelfDispatch()({ ...order, IsEmergency: true }));
+    const parts = element.querySelectorAll('.md-sd-details-btn, .md-sd-dispatch-btn, .m-list-item-emergency-icon, b');
+    expect(Array.from(parts, ({ tagName }) => tagName)).toEqual(['BUTTON', 'BUTTON', 'DIV', 'B']);
+  });
+});
+
+test('the list of orders has the rows, the groups and the order that the deployment wants', async () => {
+  const elements = structuredClone(configuration);
+  elements.find(({ obj }) => obj === 'TaskListOrder').op.sort[0].direction = 'DESC';
+  elements.find(({ obj }) => obj === 'TaskListGroupDir').value = 'DESC';
+  configure(elements);
+  Config.loadConfigs();
+  const orders = getStore('TaskDetailStore');
+  orders.add((await desk.orders('crew1')).map((order) => orders.type!.read(order)));
+  const list = new List({ store: new TaskDetailViewStore(), grouped: true });
+  Config.configureTaskList(list);
+  const { groups } = list.store!;
+  expect(groups.length).toBeGreaterThan(2);
+  expect(groups.at(-1)!.key).toBe('Emergency orders');
+  for (const { records } of groups) {
+    const times = records.map(({ data }) => Number(data._taskSortField));
+    expect(times).toEqual(times.toSorted((a, b) => b - a));
+  }
+  const record = groups[1]!.records[0]!;
+  const text = textOf(list.rowTemplate(record.data, record));
+  expect(text).toContain(record.data.OrderNumber);
+  expect(text).toContain(record.data.AddressLine1);
+  list.destroy();
+});
+
+describe('an activity', () => {
+  const activity = {
+    OrderNumber: '17',
+    ActivityNumber: '1',
+    SequenceNumber: null,
+    SimpleWorkflow: true,
+    ActivityPositionLatitude: 54.5,
+    ActivityPositionLongitude: -2.5,
+  } as any;
+
+  /** The roles of the buttons that can be seen, with a `-` before those that don't react. */
+  const buttonsOf = (markup: Markup) =>
+    Array.from(draw(markup).querySelectorAll('button:not(.md-btn-hidden)'), ({ className }) => {
+      const role = /md-(\w+)-btn/.exec(className)![1];
+      return className.includes('md-btn-disabled') ? `-${role}` : role;
+    }).join(' ');
+
+  beforeEach(() => {
+    configure({});
+    UserPreference.saveQuickNotesOption(true);
+  });
+
+  test('offers what can be done with it', () => {
+    const { genActivitySummaryBtns, genGoodActivitySummaryBtns, genIssueActivitySummaryBtns } = Config;
+    const maintenance = { ...activity, SimpleWorkflow: false, ActivityPositionLatitude: null };
+    expect(
+      [activity, maintenance].map((row) =>
+        [genActivitySummaryBtns(row), genGoodActivitySummaryBtns(row), genIssueActivitySummaryBtns(row)].map(buttonsOf),
+      ),
+    ).toEqual([
+      ['locate good issue', 'locate issue', 'locate good edit forms'],
+      ['issue', 'issue', 'forms'],
+    ]);
+    UserPreference.saveQuickNotesOption(false);
+    expect(buttonsOf(genIssueActivitySummaryBtns(activity))).toBe('locate good forms');
+  });
+
+  test.each([
+    [[true, true], '.md-attachment-icon', '2'],
+    [[true, false, true], '.md-attachment-notdownloaded-icon', '3'],
+  ])('with attachments on the device: %j has the icon %s', (files, icon, count) => {
+    const ActivityAttachment = files.map((Downloaded) => ({ Downloaded }));
+    const button = draw(Config.genActivitySummaryBtns({ ...activity, ActivityAttachment })).querySelector(
+      '.md-attachment-btn',
+    )!;
+    expect([button.querySelector(icon) !== null, button.textContent]).toEqual([true, count]);
+  });
+
+  test('waits for its turn', () => {
+    getStore('TaskDetailStore').setSelectedOrder('17');
+    const reviewButtons = (...numbers: (number | null)[]) =>
+      numbers.map((SequenceNumber) => buttonsOf(Config.genActivitySummaryBtns({ ...activity, SequenceNumber })));
+    const open = 'locate good issue';
+    const closed = 'locate -good -issue';
+    expect(reviewButtons(1, 2, null)).toEqual([open, closed, open]);
+    expect(lines.map(({ message }) => message)).toContain('Cannot retrieve activities store!');
+
+    const type = new RecordType({ name: 'Activity', idField: 'ActivityNumber' });
+    const store = new Store({ storeId: 'ActivitiesStore_17', type, sorters: [{ property: 'SequenceNumber' }] });
+    const numbers = [5, null, 2];
+    store.add(numbers.map((SequenceNumber, i) => ({ ActivityNumber: i, ReviewState: 'Pending', SequenceNumber })));
+    expect(reviewButtons(2, 5, null, 0)).toEqual([open, closed, open, open]);
+    store.findAllExact('SequenceNumber', 2)!.set('ReviewState', 'Good');
+    expect(reviewButtons(5)).toEqual([open]);
+    store.filters = [({ data }) => data.ReviewState === 'Good'];
+    expect(Config.locateActiveSequenceNumber()).toBe(1);
+    store.destroy();
+  });
+
+  test('says what the crew found out', () => {
+    const { genGoodActivitySummarySysFields: good, genIssueActivitySummarySysFields: issue } = Config;
+    const maintenance = { ...activity, SimpleWorkflow: false };
+    const fieldsOf = (markup: Markup) =>
+      Array.from(draw(markup).querySelectorAll('.md-row'), ({ children }) =>
+        Array.from(children, ({ textContent }) => textContent).join(': '),
+      );
+    expect(fieldsOf(good(activity))).toEqual(['Result: Good', 'Completed at: -']);
+    expect(fieldsOf(issue(activity))).toEqual(['Result: Issue', 'Completed at: -', 'Last form sent: -', 'Notes: ']);
+
+    const review = getStore('ActivityStateStore').getActivityStateRecord('17', '1', true)!;
+    review.set({ ReviewedAt: new Date(2026, 4, 14, 8, 5), Notes: `<${'&'.repeat(250)}` });
+    const completed = 'Completed at: 5/14/26 8:05 AM';
+    expect(fieldsOf(good(activity))).toEqual(['Result: Good', completed]);
+    expect(fieldsOf(issue(activity))[3]).toBe(`Notes: <${'&'.repeat(196)}...`);
+    expect(fieldsOf(issue(maintenance))).toEqual(['Result: Completed', completed, 'Last form sent: -']);
+  });
+
+  test.each([
+    ['Pending', 'todo'],
+    ['Good', 'good'],
+    ['Bad', 'issue'],
+    ['Other', 'todo'],
+  ])('that is %s has its own summary on the map', (ReviewState, expected) => {
+    configure({ NotReviewedActivitySummary: 'todo', GoodActivitySummary: 'good', IssueActivitySummary: 'issue' });
+    expect(textOf(Config.getTemplateForActivityMap({ ...activity, ReviewState }))).toBe(expected);
+  });
+});
+
+test.each([
+  [{ FileName: 'a.docx', Downloaded: true }, 'unsupported', 'a.docx'],
+  [{ FileName: 'a.PDF', Downloaded: true }, 'pdf', 'a.PDF'],
+  [{ FileName: '', Url: '<b>.png', Downloaded: true }, 'image', '<b>.png'],
+  [{ FileName: 'a.pdf' }, 'notdownloaded', 'a.pdf'],
+])('the file %j has the icon %s', (file, icon, name) => {
+  const row = Config.genAttachmentsItemTpl()(file);
+  expect(draw(row).querySelector(`.m-attachmentList-${icon}-icon`)).not.toBeNull();
+  expect(textOf(row)).toBe(name);
+});
+
+test('a form of the work history says when and by whom it was sent, and whether it can be read', () => {
+  configure({});
+  const form = { SubmittedAt: new Date(2026, 4, 14, 8, 5), SubmittedBy: '<Maya>', UserClass: '2', FormId: 'f1' };
+  const row = () => draw(Config.generateWorkHistorySummaryTpl()(form));
+  expect(row().textContent!.replace(/\s+/g, ' ').trim()).toBe(
+    'Submitted At: 5/14/26 8:05 AM Submitted By: <Maya> User Class: Dispatcher Assigned To:',
+  );
+  expect(row().querySelector('.kep-icon-chevron-right')).toBeNull();
+  getStore('WorkHistorySummaryStore').add({ FormId: 'f1', DetailsReceived: true });
+  expect(row().querySelector('.kep-icon-chevron-right')).not.toBeNull();
+});
+
+test('a form that is not configured says so in the middle of its panel', () => {
+  const show = (config: ItemConfig) => {
+    const panel = create(config);
+    const text = panel.element.textContent;
+    panel.destroy();
+    return text;
+  };
+  expect(show(Config.generateUpdateFormPanelConfig([{ xtype: 'label', text: 'form' }]))).toBe('form');
+  expect(show(Config.generateUpdateFormPanelConfig())).toBe(Localization.get('NoConfigGuideMsg'));
+  expect(Config.genDetailPanelConfigWithMsg('message', 'msg').details.map(show)).toEqual(['message']);
+});
