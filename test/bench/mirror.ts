@@ -1,13 +1,12 @@
 import { LocalDatabase } from 'Lib/data/proxy/LocalDatabase';
 import type { TaskDetailData } from 'Mobile/model/TaskDetailModel';
 import { getStore } from 'Mobile/store/getStore';
-import { createStores } from 'Mobile/store/stores';
 import { Config } from 'Morlan/mobile/common/Config';
 import { Utilities } from 'Morlan/mobile/common/Utilities';
 import { TaskPersist } from 'Morlan/mobile/logic/TaskPersist';
 import type { DataRecord } from 'framework/data/DataRecord';
 import { unwrap } from 'idb';
-import { desk, downloadConfiguration } from '../configuration/sample';
+import { configure, desk, downloadConfiguration } from '../configuration/sample';
 
 const COUNT = 1000;
 const ROUNDS = 5;
@@ -21,8 +20,7 @@ async function time(work: () => Promise<unknown>): Promise<number> {
 
 /** Fills the order store with orders of the sample deployment. */
 async function prepare() {
-  createStores();
-  getStore('ConfigStore').add(await downloadConfiguration());
+  configure(await downloadConfiguration());
   Config.loadConfigs();
   await desk.reset(COUNT);
   const orders = getStore('TaskDetailStore');

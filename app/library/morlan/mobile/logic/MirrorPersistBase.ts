@@ -1,4 +1,5 @@
 import { LocalDatabase } from 'Lib/data/proxy/LocalDatabase';
+import type { TaskDetailPersistData } from 'Mobile/model/TaskDetailPersistModel';
 import { getStore } from 'Mobile/store/getStore';
 import type { Stores } from 'Mobile/store/stores';
 import { Utilities } from 'Morlan/mobile/common/Utilities';
@@ -8,19 +9,6 @@ import type { Store } from 'framework/data/Store';
 import { Observable } from 'framework/events/Observable';
 import { device } from 'platform/Device';
 import { logFailure } from 'platform/log';
-
-/** A record as the table keeps it. */
-export interface MirrorRow {
-  key: string;
-  /** The record's data as JSON. */
-  data: string;
-}
-
-export interface MirrorOptions {
-  sourceStoreId: keyof Stores;
-  /** Names the table. */
-  persistModel: RecordType<MirrorRow>;
-}
 
 interface Change<Data extends object> {
   record: DataRecord<Data>;
@@ -38,7 +26,7 @@ interface PendingChanges<Data extends object> {
 /** A burst of changes is written together, this many milliseconds after the last one. */
 const QUIET_PERIOD = 500;
 
-/** So long a page that goes must live on for Chromium to take its last write. */
+/** Chromium may drop the last write of a page that is gone before so many milliseconds have passed. */
 const FAREWELL = 20;
 
 /** Keeps a copy of a memory store in a table of the local database, from which it can be filled after a restart. */
@@ -56,7 +44,8 @@ export class MirrorPersistBase<Data extends object = any> extends Observable {
   #pending: PendingChanges<Data> = { clearsTable: false, byKey: new Map() };
   #timer: ReturnType<typeof setTimeout> | undefined;
 
-  constructor({ sourceStoreId, persistModel }: MirrorOptions) {
+  /** The record type of the rows names the table. */
+  constructor(sourceStoreId: keyof Stores, persistModel: RecordType<TaskDetailPersistData>) {
     super();
     this.#sourceStoreId = sourceStoreId;
     this.#database.updateModel(persistModel);
@@ -77,7 +66,7 @@ export class MirrorPersistBase<Data extends object = any> extends Observable {
     store.on('clear', () => this.removeAllRows());
   }
 
-  /** Fills the store from the table. Whatever can't be read, `syncCompleted` ends it. */
+  /** Fills the store from the table. `syncCompleted` ends it even where nothing can be read. */
   async syncMemoryStore(): Promise<void> {
     try {
       const rows = await this.#database.read();
@@ -90,7 +79,7 @@ export class MirrorPersistBase<Data extends object = any> extends Observable {
     this.fire('syncCompleted');
   }
 
-  /** Writes what waits, in one transaction. What can't be written waits for the next time. Gives whether it worked. */
+  /** Writes what waits, in one transaction. After a failure it waits for the next time. Gives whether it worked. */
   async flush(): Promise<boolean> {
     clearTimeout(this.#timer);
     const pending = this.#pending;
@@ -127,17 +116,17 @@ export class MirrorPersistBase<Data extends object = any> extends Observable {
     this.#timer = setTimeout(() => this.flush(), QUIET_PERIOD);
   }
 
-  /** A record that can't be written must not keep the others from it. */
+  /** One record that can't be written must not hold up the others. */
   #write(table: IDBObjectStore, { record, isRemoved }: Change<Data>): void {
     try {
       if (isRemoved) table.delete(record.id);
-      else table.put({ key: record.id, data: Utilities.toMessageText(record.data) } satisfies MirrorRow);
+      else table.put({ key: record.id, data: Utilities.toMessageText(record.data) } satisfies TaskDetailPersistData);
     } catch (failure) {
       logFailure(`${this.className}.flush`, failure);
     }
   }
 
-  #restore({ data }: DataRecord<MirrorRow>): DataRecord<Data> | undefined {
+  #restore({ data }: DataRecord<TaskDetailPersistData>): DataRecord<Data> | undefined {
     try {
       return this.#sourceStore.type!.restore(JSON.parse(data.data));
     } catch (failure) {

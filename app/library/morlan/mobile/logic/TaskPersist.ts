@@ -18,7 +18,7 @@ class TaskPersistClass extends MirrorPersistBase<TaskDetailData> {
   readonly #previousPersistedTasks: string[] = [];
 
   constructor() {
-    super({ sourceStoreId: 'TaskDetailStore', persistModel: TaskDetailPersistModel });
+    super('TaskDetailStore', TaskDetailPersistModel);
   }
 
   override start(): void {

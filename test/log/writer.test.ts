@@ -1,0 +1,88 @@
+import { LogFile } from 'Morlan/mobile/common/LogFile';
+import { maskSecrets } from 'Morlan/mobile/common/maskSecrets';
+import { files } from 'platform/Files';
+import { beforeEach, expect, test } from 'vitest';
+import { kill, start } from './openClient';
+
+const pause = (time: number) => new Promise((resolve) => setTimeout(resolve, time));
+
+beforeEach(async () => {
+  for (const name of await files.list('')) await files.remove(name);
+});
+
+test('the log has every line once and in order, at whatever moment the client ends', async () => {
+  const expected: string[] = [];
+  for (let round = 0; round < 16; round++) {
+    const { device, log } = await start();
+    log('VERBOSE', `line ${round}.1`);
+    void device.start();
+    log('ERROR', `line ${round}.2`);
+    await pause(round);
+    log('INFO', `line ${round}.3`);
+    expected.push(`VERBOSE line ${round}.1`, `ERROR line ${round}.2`, `INFO line ${round}.3`);
+    if (round % 2) continue;
+    log('ERROR', `line ${round}.4`);
+    expected.push(`ERROR line ${round}.4`);
+    await pause(round);
+    kill();
+  }
+  const { device, LogWriter } = await start();
+  void device.start();
+  const lines = (await LogWriter.read()).split('\n').filter((line) => line.includes(' line '));
+  expect(lines.map((line) => line.replace(/^\d{4}(-\d\d){2}T(\d\d:){2}\d\d\.\d{3}Z /, ''))).toEqual(expected);
+  expect(Object.keys(localStorage).filter((key) => key.startsWith('LogWriter'))).toEqual([]);
+  kill();
+});
+
+test('a file system that fails is left in peace, and gets the newest lines once it works again', async () => {
+  const { device, files, log, LogWriter } = await start();
+  const append = files.append.bind(files);
+  let attempts = 0;
+  files.append = async () => {
+    attempts++;
+    log('ERROR', 'not written');
+    throw new Error('broken');
+  };
+  await device.start();
+  for (let line = 0; line < 1500; line++) log('INFO', `line ${line}`);
+  log('ERROR', 'last line');
+  await pause(500);
+  expect(attempts).toBe(1);
+  files.append = append;
+  const text = await LogWriter.read();
+  expect(text).toContain('ERROR not written');
+  const numbers = text.match(/(?<=line )\d+/g)!;
+  expect([numbers.at(-1), numbers.length > 900, numbers.length < 1000]).toEqual(['1499', true, true]);
+  kill();
+});
+
+test('of a long log the oldest part goes', async () => {
+  const fullPiece = ' '.repeat(500_000);
+  for (let part = 1; part <= 12; part++) await new LogFile().append(`${part}${fullPiece}`);
+  expect((await new LogFile().read()).match(/\d+/g)).toEqual(['3', '4', '5', '6', '7', '8', '9', '10', '11', '12']);
+});
+
+const password = 'a"b,c\\d}e &f=g';
+const message = JSON.stringify({ user: 'crew1', Password: password, n: 1 });
+const masked = '{"user":"crew1","Password":"****","n":1}';
+const link = `trekwell://open?data=${encodeURIComponent(message)}&n=2`;
+const maskedLink = `trekwell://open?data=${encodeURIComponent(masked)}&n=2`;
+
+test.each([
+  ['?user=crew1&password=a%26b&n=1 opened', '?user=crew1&password=****&n=1 opened'],
+  ['?appSignatureID=3f0c9a52-7d1e&SessionKey=1', '?appSignatureID=****&SessionKey=****'],
+  ['?p%61ssword=secret&n=1', '?p%61ssword=****&n=1'],
+  ['{"url":"http://server?password=secret","status":404}', '{"url":"http://server?password=****","status":404}'],
+  [message, masked],
+  [message.slice(0, 32), '{"user":"crew1","Password":"****"'],
+  [
+    '{"OldPassword": "a", "NewPassword": "b", "SignatureID": 12}',
+    '{"OldPassword": "****", "NewPassword": "****", "SignatureID": "****"}',
+  ],
+  [JSON.stringify({ body: message, n: 2 }), JSON.stringify({ body: masked, n: 2 })],
+  [link, maskedLink],
+  [`?link=${encodeURIComponent(link)}&n=3`, `?link=${encodeURIComponent(maskedLink)}&n=3`],
+  ['Authorization: Basic Y3JldzE6c2VjcmV0', 'Authorization: ****'],
+  ['{"Authorization":"Basic Y3JldzE6c2VjcmV0"}', '{"Authorization":"****"}'],
+  ['Error encrypting password: TypeError', 'Error encrypting password: TypeError'],
+])('%s is logged as %s', (text, expected) => expect(maskSecrets(text)).toBe(expected));

@@ -1,0 +1,265 @@
+import { LocalDatabase } from 'Lib/data/proxy/LocalDatabase';
+import { app } from 'Mobile/app';
+import { getStore } from 'Mobile/store/getStore';
+import { AttachmentManager } from 'Morlan/common/attachment/AttachmentManager';
+import { CompletionModel } from 'Morlan/mobile/logic/CompletionModel';
+import { Login } from 'Morlan/mobile/logic/Login';
+import { TaskPersist } from 'Morlan/mobile/logic/TaskPersist';
+import { ORDER_STATE } from 'Morlan/mobile/logic/task/orderState';
+import { afterEach, beforeAll, beforeEach, describe, expect, test, vi } from 'vitest';
+import { expectError } from '../support/setup';
+import { startOrders } from './orders';
+
+const TABLE = 'TaskDetailPersistModel';
+const { DISPATCHED, ENROUTE, ONSITE } = ORDER_STATE;
+
+let orders: ReturnType<typeof startOrders>;
+
+beforeAll(() => TaskPersist.start());
+
+beforeEach(async () => {
+  await TaskPersist.purgeAllPersistData();
+  orders = startOrders();
+});
+
+afterEach(() => vi.restoreAllMocks());
+
+async function keptRows(): Promise<{ key: string; data: string }[]> {
+  return (await new LocalDatabase().open()).getAll(TABLE);
+}
+
+/** The kept orders with their job codes, "a1 b2". */
+async function kept(): Promise<string> {
+  const rows = await keptRows();
+  return rows.map(({ key, data }) => key + (JSON.parse(data).JobCode ?? '')).join(' ');
+}
+
+/** Puts rows into the table behind the mirror's back. */
+async function keep(...rows: { key: string; data: string }[]): Promise<void> {
+  await new LocalDatabase({ table: TABLE }).write((table) => {
+    for (const row of rows) table.put(row);
+  });
+}
+
+/** Makes the next call of a database operation fail. */
+function breakNext(operation: 'getAll' | 'getAllKeys' | 'clear'): void {
+  vi.spyOn(IDBObjectStore.prototype, operation).mockImplementationOnce(() => {
+    throw new Error('broken');
+  });
+}
+
+/** Cuts the next write off when everything was handed to the database and nothing is committed. */
+function cutNextWrite(): void {
+  vi.spyOn(IDBTransaction.prototype, 'commit').mockImplementationOnce(function (this: IDBTransaction) {
+    this.abort();
+  });
+}
+
+describe('an order that changes', () => {
+  test('is kept once it has been quiet for half a second, with all others in one write', async () => {
+    vi.useFakeTimers({ toFake: ['setTimeout', 'clearTimeout'] });
+    const commit = vi.spyOn(IDBTransaction.prototype, 'commit');
+    orders.add([{ OrderNumber: 'a' }, { OrderNumber: 'b' }]);
+    for (const JobCode of ['1', '2', '3']) {
+      vi.advanceTimersByTime(400);
+      orders.getById('a')!.set({ JobCode });
+    }
+    vi.advanceTimersByTime(499);
+    expect(commit).not.toHaveBeenCalled();
+    vi.advanceTimersByTime(1);
+    expect(commit).toHaveBeenCalledOnce();
+    vi.useRealTimers();
+    expect(await kept()).toBe('a3 b');
+  });
+
+  const put = (OrderNumber: string, JobCode: string) => () => orders.add({ OrderNumber, JobCode });
+  const remove = (orderNumber: string) => () => orders.removeAllRecords([orderNumber]);
+
+  test.each([
+    { does: 'comes and goes', steps: [put('b', '1'), remove('b')], is: 'a1' },
+    { does: 'goes and comes back', steps: [remove('a'), put('a', '2')], is: 'a2' },
+    { does: 'is replaced', steps: [put('a', '2')], is: 'a2' },
+    { does: 'is replaced and goes', steps: [put('a', '2'), remove('a')], is: '' },
+  ])('ends up as the store has it when it $does at a stretch', async ({ steps, is }) => {
+    orders.add({ OrderNumber: 'a', JobCode: '1' });
+    await TaskPersist.flush();
+    for (const step of steps) step();
+    await TaskPersist.flush();
+    expect(await kept()).toBe(is);
+  });
+
+  test('is written again when it changes while its write is under way', async () => {
+    orders.add({ OrderNumber: 'a', JobCode: '1' });
+    const first = TaskPersist.flush();
+    orders.first!.set({ JobCode: '2' });
+    await first;
+    expect(await kept()).toBe('a1');
+    await TaskPersist.flush();
+    expect(await kept()).toBe('a2');
+  });
+
+  test('waits for the next write when one fails', async () => {
+    expectError('Morlan.mobile.logic.TaskPersist.flush');
+    orders.add({ OrderNumber: 'a' });
+    cutNextWrite();
+    expect(await TaskPersist.flush()).toBe(false);
+    orders.add({ OrderNumber: 'b' });
+    expect(await TaskPersist.flush()).toBe(true);
+    expect(await kept()).toBe('a b');
+  });
+
+  test('is kept beside one that has no number', async () => {
+    expectError('Morlan.mobile.logic.TaskPersist.flush');
+    orders.add([{ JobCode: '1' }, { OrderNumber: 'b' }]);
+    await TaskPersist.flush();
+    expect(await kept()).toBe('b');
+  });
+
+  test('is kept when the page is loaded anew at that moment', async () => {
+    const frame = document.createElement('iframe');
+    frame.src = '/test/mirror/page/';
+    document.body.append(frame);
+    const restored = () =>
+      new Promise<typeof orders>((resolve) => {
+        globalThis.ordersRestored = resolve;
+      });
+    let theirs = await restored();
+    theirs.add([{ OrderNumber: 'a' }, { OrderNumber: 'b' }]);
+    frame.contentWindow!.location.reload();
+    theirs = await restored();
+    theirs.getById('a')!.set({ JobCode: '2' });
+    theirs.removeAllRecords(['b']);
+    frame.contentWindow!.location.reload();
+    expect((await restored()).records.map(({ data }) => data)).toMatchObject([{ OrderNumber: 'a', JobCode: '2' }]);
+    frame.remove();
+  });
+});
+
+describe('emptying the order store', () => {
+  beforeEach(async () => {
+    orders.add({ OrderNumber: 'a' });
+    await TaskPersist.flush();
+    orders.add({ OrderNumber: 'b' });
+  });
+
+  test('empties the table at once, and what waited is forgotten', async () => {
+    orders.removeAll();
+    expect(await kept()).toBe('');
+    orders.add({ OrderNumber: 'c' });
+    await TaskPersist.flush();
+    expect(await kept()).toBe('c');
+  });
+
+  test('is made up for when the table could not be emptied', async () => {
+    expectError('Morlan.mobile.logic.TaskPersist.flush');
+    cutNextWrite();
+    orders.removeAll();
+    orders.add({ OrderNumber: 'c' });
+    await TaskPersist.flush();
+    expect(await kept()).toBe('c');
+  });
+});
+
+/** A restart, after which the session goes on or a new one begins. */
+async function restart({ isReconnected = true } = {}): Promise<void> {
+  await TaskPersist.flush();
+  vi.spyOn(Login, 'isReconnected').mockReturnValue(isReconnected);
+  orders = startOrders();
+  await TaskPersist.syncMemoryStore();
+}
+
+describe('a resumed session', () => {
+  test('has the orders as they were', async () => {
+    const data = {
+      OrderNumber: 'a',
+      JobCode: null,
+      EarliestOnSiteAt: new Date(2026, 4, 14, 8, 10),
+      numberOfStepsBeforeActive: '' as const,
+      MyOrderState: DISPATCHED,
+      WasSuspended: true,
+    };
+    orders.add(data);
+    await restart();
+    expect(orders.first!.data).toEqual(data);
+  });
+
+  test.each([
+    { table: 'an empty table', is: '' },
+    {
+      table: 'a broken row',
+      prepare: () => keep({ key: 'a', data: '{"Order' }, { key: 'b', data: '{"OrderNumber":"b"}' }),
+      is: 'b',
+      error: 'SyntaxError',
+    },
+    { table: 'a table that cannot be read', prepare: () => breakNext('getAll'), is: '', error: 'Error: broken' },
+  ])('gets over $table and says once that it has what there is', async ({ prepare, is, error }) => {
+    if (error) expectError(error);
+    await prepare?.();
+    const found: string[] = [];
+    const release = TaskPersist.on('syncCompleted', () => found.push(orders.records.map(({ id }) => id).join(' ')));
+    await restart();
+    release();
+    expect(found).toEqual([is]);
+  });
+
+  test('has its active order, the later one of two, before it has any other', async () => {
+    const active = () => getStore('CurrentOrderStateStore').getActiveOrder()?.data;
+    const workflows: unknown[] = [];
+    vi.spyOn(CompletionModel, 'createCompletionModelWorkflow').mockImplementation((order) => {
+      workflows.push({ of: order.id, active: active()?.OrderNumber, orders: orders.getAllCount() });
+    });
+    orders.add([
+      { OrderNumber: 'a', MyOrderState: ENROUTE },
+      { OrderNumber: 'b', MyOrderState: ONSITE },
+      { OrderNumber: 'c', MyOrderState: DISPATCHED },
+    ]);
+    await restart();
+    expect(workflows).toEqual([{ of: 'b', active: 'b', orders: 0 }]);
+    expect(active()).toMatchObject({ OrderNumber: 'b', State: ONSITE });
+  });
+
+  test('has none when the session is a new one', async () => {
+    orders.add({ OrderNumber: 'a', MyOrderState: ENROUTE });
+    await restart({ isReconnected: false });
+    expect(getStore('CurrentOrderStateStore').count).toBe(0);
+  });
+});
+
+describe('a purge', () => {
+  const heard: string[] = [];
+  app.on('allRecordsCleared', (store) => heard.push(`cleared ${store.type!.name}`));
+  app.on('failedToClearRecords', (store) => heard.push(`failed ${store.storeId}`));
+  const CLEARED = 'cleared Mobile.model.TaskDetailPersistModel';
+
+  beforeEach(async () => {
+    await keep({ key: 'a', data: '{}' }, { key: 'b', data: '{' });
+    heard.length = 0;
+  });
+
+  test('removes the orders with their files and remembers their numbers', async () => {
+    const remove = vi.spyOn(AttachmentManager, 'removeAttachmentsOfOrder');
+    expect(await TaskPersist.purgeAllPersistData(true)).toBe(true);
+    expect(remove.mock.calls).toEqual([
+      ['a', true],
+      ['b', true],
+    ]);
+    expect(TaskPersist.getPreviousPersistedTasks().slice(-2)).toEqual(['a', 'b']);
+    expect([await kept(), heard]).toEqual(['', [CLEARED]]);
+    await TaskPersist.purgeAllPersistData(true);
+    expect([remove.mock.calls.length, heard]).toEqual([2, [CLEARED, CLEARED]]);
+  });
+
+  test('empties a table that it cannot read', async () => {
+    expectError('Morlan.mobile.logic.TaskPersist.purgeAllPersistData');
+    breakNext('getAllKeys');
+    expect(await TaskPersist.purgeAllPersistData()).toBe(true);
+    expect([await kept(), heard]).toEqual(['', [CLEARED]]);
+  });
+
+  test('says so when rows are left', async () => {
+    expectError('Morlan.mobile.logic.TaskPersist.flush');
+    breakNext('clear');
+    expect(await TaskPersist.purgeAllPersistData()).toBe(false);
+    expect([(await keptRows()).length, heard]).toEqual([2, ['failed TaskDetailPersistStore']]);
+  });
+});

@@ -1,0 +1,29 @@
+import type { TaskDetailData } from 'Mobile/model/TaskDetailModel';
+import { getStore } from 'Mobile/store/getStore';
+import { createStores } from 'Mobile/store/stores';
+import { Utilities } from 'Morlan/mobile/common/Utilities';
+import { TaskPersist } from 'Morlan/mobile/logic/TaskPersist';
+import { type Field, RecordType } from 'framework/data/RecordType';
+
+const fields: Field[] = [
+  { name: 'OrderNumber', type: 'string', allowNull: true },
+  { name: 'JobCode', type: 'string', allowNull: true },
+  { name: 'EarliestOnSiteAt', type: 'date' },
+  { name: 'numberOfStepsBeforeActive', type: 'int', defaultValue: '' },
+];
+for (const field of fields) Utilities.setConvertForObjectField(field);
+
+const type = new RecordType<TaskDetailData>({
+  name: 'Mobile.model.TaskDetailModel',
+  idField: 'OrderNumber',
+  fields,
+});
+
+/** The order store as it is after a start and a sign-in: empty, and mirrored from now on. */
+export function startOrders() {
+  createStores();
+  const orders = getStore('TaskDetailStore');
+  orders.type = type;
+  TaskPersist.listenToStore();
+  return orders;
+}
