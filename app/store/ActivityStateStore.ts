@@ -22,9 +22,12 @@ export class ActivityStateStore extends TaskStoreBase<ActivityStateData> {
     activityNumber: string,
     create = false,
   ): DataRecord<ActivityStateData> | undefined {
-    const found = this.findAllRecords('ActivityNumber', activityNumber).find(
-      (record) => record.data.OrderNumber === orderNumber,
-    );
+    // An order can have many activities, and many orders an activity of the same number.
+    const [fewer] = [
+      this.findAllRecords('ActivityNumber', activityNumber),
+      this.findAllRecords('OrderNumber', orderNumber),
+    ].sort((a, b) => a.length - b.length);
+    const found = fewer!.find(({ data }) => data.OrderNumber === orderNumber && data.ActivityNumber === activityNumber);
     if (found || !create) return found;
     return this.add({
       OrderNumber: orderNumber,

@@ -23,7 +23,7 @@ export class CurrentOrderStateStore extends Store<CurrentOrderStateData> {
   }
 
   isActiveOrder(orderNumber: string): boolean {
-    return this.getActiveOrderNumber() === orderNumber;
+    return !!this.first && this.first.data.OrderNumber === orderNumber;
   }
 
   getActiveOrder(): DataRecord<CurrentOrderStateData> | undefined {

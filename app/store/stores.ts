@@ -1,6 +1,5 @@
 import { LocalDatabase } from 'Lib/data/proxy/LocalDatabase';
 import { ApplicationModel } from 'Mobile/model/ApplicationModel';
-import { AttachmentsModel } from 'Mobile/model/AttachmentsModel';
 import { CompletionModelModel } from 'Mobile/model/CompletionModelModel';
 import { CurrentTimesheetEntryModel } from 'Mobile/model/CurrentTimesheetEntryModel';
 import { FeatureModel } from 'Mobile/model/FeatureModel';
@@ -22,6 +21,7 @@ import { Store } from 'framework/data/Store';
 import type { StoreBase } from 'framework/data/StoreBase';
 import { StoreView } from 'framework/data/StoreView';
 import { ActivityStateStore } from './ActivityStateStore';
+import { AttachmentsStore } from './AttachmentsStore';
 import { ConfigStore } from './ConfigStore';
 import { CurrentOrderStateStore } from './CurrentOrderStateStore';
 import { CurrentUserStore } from './CurrentUserStore';
@@ -98,7 +98,7 @@ const STORES = {
       }),
     }),
   ActivityStateStore: () => new ActivityStateStore(),
-  AttachmentsStore: (storeId) => new Store({ storeId, type: AttachmentsModel }),
+  AttachmentsStore: () => new AttachmentsStore(),
   UserRecordStore: (storeId) => new PersistBaseStore({ storeId, type: UserModel, ...inDatabase() }),
   MapSelfDispatchTaskViewStore: () => new MapSelfDispatchTaskViewStore(),
   FeatureListStore: (storeId) =>

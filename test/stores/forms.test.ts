@@ -1,7 +1,9 @@
+import type { AttachmentsData } from 'Mobile/model/AttachmentsModel';
 import { HostRequestModel } from 'Mobile/model/HostRequestModel';
 import { HostResponseListModel } from 'Mobile/model/HostResponseListModel';
 import { MapSelfDispatchTaskModel } from 'Mobile/model/MapSelfDispatchTaskModel';
 import { TaskUpdateModel } from 'Mobile/model/TaskUpdateModel';
+import { AttachmentsStore } from 'Mobile/store/AttachmentsStore';
 import { describe, expect, test } from 'vitest';
 
 describe('a form', () => {
@@ -27,4 +29,13 @@ test('a moment that the server wraps is read all the same', () => {
   });
   expect([response.data.SubmittedAt, order.data.LatestOnSiteAt]).toEqual([new Date(moment), new Date(moment)]);
   expect(order.data).toMatchObject({ PositionLatitude: '41.01', PositionLongitude: '28.97' });
+});
+
+test('the attachments on the screen are those of the order, not copies', () => {
+  const store = new AttachmentsStore();
+  const entry = { FileName: 'plan.pdf', Url: '', Downloaded: false } as AttachmentsData;
+  store.setData([{ FileName: 'old.pdf' } as AttachmentsData]);
+  store.setData([entry]);
+  store.first!.set('Downloaded', true);
+  expect([store.count, entry.Downloaded, entry.id]).toEqual([1, true, store.first!.id]);
 });

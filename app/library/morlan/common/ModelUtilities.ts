@@ -83,15 +83,29 @@ function write(object: Json, path: string, value: unknown, isWritten = true): vo
   else if (isWritten) put(holder, steps.at(-1)!, value);
 }
 
-/** What a message has for the field: dates in the field's own format, and always true or false for a boolean. */
+/**
+ * What a message has for the field: dates in the field's own format, and always true or false for a boolean. A list or
+ * an object is a copy: other fields may be written into it.
+ */
 function writtenValue({ type, dateFormat }: Field, value: unknown): unknown {
   if (type === 'boolean') return !!value;
-  return type === 'date' && dateFormat && value instanceof Date ? formatDate(value, dateFormat) : value;
+  if (type === 'date' && dateFormat && value instanceof Date) return formatDate(value, dateFormat);
+  return structuredClone(value);
 }
 
 /** A copy as JSON has it: dates are texts, and list elements without a value are null. */
 function copyAsJson(value: Json): Json {
   return JSON.parse(JSON.stringify(value));
+}
+
+/** For operations that must not fail for their callers: a failure is logged after the text, and gives nothing. */
+function orLog<T>(text: string, operation: () => T): T | undefined {
+  try {
+    return operation();
+  } catch (failure) {
+    Logger.error(text + (failure as Error).stack);
+    return undefined;
+  }
 }
 
 /** Takes values out of records and nested JSON, and puts them in, along paths. */
@@ -101,10 +115,12 @@ export const ModelUtilities = {
   },
 
   /** The record as messages carry it, each value where the mapping of its field leads. */
-  modelToJsonObject(record: DataRecord | null | undefined, excludedNames: readonly string[] = []): Json {
+  modelToJsonObject(record: DataRecord | null | undefined, excludedNames?: readonly string[] | null): Json {
     const object: Json = {};
+    // What lists sort by is a copy of another field's value.
+    const excluded = ['_taskSortField', ...(Array.isArray(excludedNames) ? excludedNames : [])];
     for (const field of record?.type.fields ?? []) {
-      if (excludedNames.includes(field.name)) continue;
+      if (excluded.includes(field.name)) continue;
       ModelUtilities.setFieldWriteData(object, field, record!.data[field.name]);
     }
     return object;
@@ -135,23 +151,25 @@ export const ModelUtilities = {
 
   /** Like `jsonGet`, from a field of the record on; but a list without an index leads to its first element. */
   getData(record: DataRecord | null | undefined, path: string | null | undefined): any {
-    const steps = record && path && stepsOf(path);
-    if (!steps) return undefined;
-    let value = record.data;
-    for (const { name, index } of steps) {
-      value = memberOf(firstOf(value), name);
-      if (index !== undefined) value = elementOf(value, index);
-      if (!value) break;
-    }
-    return value;
+    return orLog(`Error getting data. path: ${path} ex: `, () => {
+      const steps = record && path && stepsOf(path);
+      if (!steps) return undefined;
+      let value = record.data;
+      for (const { name, index } of steps) {
+        value = memberOf(firstOf(value), name);
+        if (index !== undefined) value = elementOf(value, index);
+        if (!value) break;
+      }
+      return value;
+    });
   },
 
   /** The field gets a new value, even where only something inside it changes, so that whoever holds the record hears. */
   setData(record: DataRecord | null | undefined, path: string | null | undefined, value: unknown): void {
-    const steps = record && path && stepsOf(path);
-    if (!steps) return;
-    const { name, index } = steps[0]!;
-    try {
+    orLog(`Error setting data. path: ${path} value: ${value} ex: `, () => {
+      const steps = record && path && stepsOf(path);
+      if (!steps) return;
+      const { name, index } = steps[0]!;
       if (steps.length === 1 && index === undefined) {
         record.set(name, value);
         return;
@@ -161,22 +179,24 @@ export const ModelUtilities = {
       if (!holder) throw new Error('something else is in the way');
       put(holder, steps.at(-1)!, value);
       record.set(name, copyAsJson(object)[name]);
-    } catch (failure) {
-      Logger.error(`Error setting data. path: ${path} value: ${value} ex: ${(failure as Error).stack}`);
-    }
+    });
   },
 
   /** Of the sections that all forms have in a message, leaves only the one of this form. */
   trimUpdateData(object: Json | null | undefined, formName: string): void {
-    for (const name of Object.keys(object ?? {})) {
-      if (name !== formName) delete object![name];
-    }
+    orLog('Fail in trimActivityUpdateData. Exception: ', () => {
+      for (const name of Object.keys(object ?? {})) {
+        if (name !== formName) delete object![name];
+      }
+    });
   },
 
   /** Shares the values of all fields, or of those whose mapping begins so. Nobody is told. */
   copyRecordData(source: DataRecord, target: DataRecord, mappingPrefix = ''): void {
-    for (const { name, mapping = '' } of source.type.fields) {
-      if (mapping.startsWith(mappingPrefix)) target.data[name] = source.data[name];
-    }
+    orLog('Error copying record data. ex: ', () => {
+      for (const { name, mapping = '' } of source.type.fields) {
+        if (mapping.startsWith(mappingPrefix)) target.data[name] = source.data[name];
+      }
+    });
   },
 };

@@ -1,10 +1,14 @@
 import type { Field } from 'framework/data/fields';
 import { RecordType, type RecordTypeOptions } from 'framework/data/RecordType';
 
-/** Makes a record type of which the configuration alone says what it holds, or gives it the fields of a newer one. */
+/**
+ * Makes a record type of which the configuration alone says what it holds, or gives it the fields of a newer one. Of
+ * fields with the same name the last one counts.
+ */
 export function defineModel(options: RecordTypeOptions & { fields: readonly Field[] }): RecordType {
   const type = RecordType.find(options.name) ?? RecordType.define(options);
-  type.fields = options.fields;
+  type.fields = [];
+  type.extend(options.fields);
   return type;
 }
 

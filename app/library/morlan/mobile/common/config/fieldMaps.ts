@@ -54,7 +54,8 @@ export function setupValInterface(): void {
   const namePathMap = new Map<string, FieldPath>();
   for (const { type, begin, record } of RECORDS) {
     for (const { name, mapping, isBaseline = false } of RecordType.find(type)?.fields ?? []) {
-      if (!mapping) continue;
+      // What lists sort by has the mapping of another field, which is the one that rules mean.
+      if (!mapping || name === '_taskSortField') continue;
       const path = pathInRecord(mapping, begin, record);
       namePathMap.set(isBaseline ? `${type}_${name}` : name, { path, isBaseline });
       if (!isBaseline) pathNameMap.set(path, name);

@@ -5,7 +5,7 @@ interface ConfiguredItem {
   xtype?: string;
   docked?: string;
   width?: unknown;
-  items?: ConfiguredItem[];
+  items?: ConfiguredItem[] | null;
 }
 
 /** A phone has no room for two columns side by side. To be called before a new configuration is stored. */
@@ -14,18 +14,15 @@ export function processConfigJSON(elements: readonly { value?: any }[]): void {
   for (const { value } of elements) {
     const { formPanel, repeatingGroup } = value ?? {};
     const groups = Array.isArray(repeatingGroup) ? repeatingGroup.map(({ detail }) => detail) : [];
-    for (const items of [formPanel, formPanel?.items, ...groups]) {
-      if (Array.isArray(items)) removeTwoColumnConfig(items);
-    }
+    for (const items of [formPanel, formPanel?.items, ...groups]) removeTwoColumnConfig(items);
   }
 }
 
-/** Makes one column of every two, at any depth. */
-export function removeTwoColumnConfig(items: ConfiguredItem[]): void {
+/** Makes one column of every two, at any depth. What is no list stays as it is. */
+export function removeTwoColumnConfig(items: ConfiguredItem[] | null | undefined): void {
+  if (!Array.isArray(items)) return;
   // Inner columns first: afterwards fields of the other column stand between them.
-  for (const item of items) {
-    if (Array.isArray(item.items)) removeTwoColumnConfig(item.items);
-  }
+  for (const item of items) removeTwoColumnConfig(item.items);
   for (const [place, item] of items.entries()) {
     const next = items[place + 1];
     if (!isColumn(item, 'left') || !isColumn(next, 'right')) continue;
@@ -33,14 +30,15 @@ export function removeTwoColumnConfig(items: ConfiguredItem[]): void {
     delete item.docked;
     delete item.width;
     items.splice(place + 1, 1);
-    removeTwoColumnConfig(item.items!);
+    removeTwoColumnConfig(item.items);
   }
 }
 
 /** Takes the items of both by turns. */
 export function mergeFields(destination: ConfiguredItem, origin: ConfiguredItem): void {
-  const { items: left = [] } = destination;
-  const { items: right = [] } = origin;
+  const left = destination.items ?? [];
+  const right = origin.items ?? [];
+  if (!right.length) return;
   const rows = Array.from({ length: Math.max(left.length, right.length) }, (_, row) => row);
   destination.items = rows.flatMap((row) => [...left.slice(row, row + 1), ...right.slice(row, row + 1)]);
 }

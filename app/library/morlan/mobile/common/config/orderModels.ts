@@ -1,7 +1,8 @@
-import type { StepDetailData } from 'Mobile/model/TaskDetailModel';
+import type { StepDetailData, TaskDetailData } from 'Mobile/model/TaskDetailModel';
 import { getStore } from 'Mobile/store/getStore';
 import { Globals } from 'Morlan/mobile/common/Globals';
 import { Utilities } from 'Morlan/mobile/common/Utilities';
+import { DataRecord } from 'framework/data/DataRecord';
 import type { Field } from 'framework/data/fields';
 import { getOpValue } from './access';
 import { defineModel, updateModelFields, withConverters } from './defineModel';
@@ -67,17 +68,31 @@ const ACTIVITY_FIELDS: readonly Field[] = [
   },
 ];
 
+/** The configured field that lists sort by, where it is one of them. */
+let sortSource: string | undefined;
+
+/** What lists sort by is a copy of another value of the order, and follows it. */
+class Order extends DataRecord<TaskDetailData> {
+  override set(nameOrValues: any, value?: unknown): void {
+    const values = typeof nameOrValues === 'object' ? nameOrValues : { [nameOrValues]: value };
+    const isSortChange = sortSource && sortSource in values;
+    super.set(isSortChange ? { ...values, _taskSortField: values[sortSource!] } : values);
+  }
+}
+
 /** Makes the record types of orders, switching steps and activities. Without them there is nothing to work on. */
 export function createOrderModels(configured: readonly Field[]): void {
   const sort = getOpValue('TaskListOrder')?.sort?.[0];
   if (!configured.length) throw new Error('The configuration says nothing of the fields of orders');
   if (!sort) throw new Error('The configuration does not say how orders are sorted');
+  sortSource = configured.find(({ mapping }) => mapping === sort.mapping)?.name;
   const orderFields = updateModelFields([...configured, ...ORDER_FIELDS, { ...sort, name: '_taskSortField' }]);
   const stepFields = [...orderFields, ...updateModelFields(STEP_FIELDS)];
   const activityFields = [...stepFields, ...updateModelFields(ACTIVITY_FIELDS)];
   getStore('TaskDetailStore').type = defineModel({
     name: 'Mobile.model.TaskDetailModel',
     idField: 'OrderNumber',
+    recordClass: Order,
     fields: withConverters(orderFields, Utilities.setConvertForObjectField),
   });
   getStore('SwitchingOrderStepStore').type = defineModel({
