@@ -30,7 +30,7 @@ const pages = new Store({ type: orderType });
 pages.totalCount = 60;
 pages.pageLoader = async () => {
   await new Promise((done) => setTimeout(done, 600));
-  pages.add(Array.from({ length: 20 }, () => makeOrder()));
+  return Array.from({ length: 20 }, () => makeOrder());
 };
 pages.add(Array.from({ length: 20 }, () => makeOrder()));
 

@@ -1,7 +1,7 @@
 import { app } from 'Mobile/app';
 import { type MapSelfDispatchTaskData, MapSelfDispatchTaskModel } from 'Mobile/model/MapSelfDispatchTaskModel';
 import type { ApplicationEvents } from 'framework/application/Application';
-import { Store } from 'framework/data/Store';
+import { type Item, Store } from 'framework/data/Store';
 
 /** The orders that the crew can take, as far as it searched for them. */
 export class MapSelfDispatchTaskViewStore extends Store<MapSelfDispatchTaskData> {
@@ -11,11 +11,11 @@ export class MapSelfDispatchTaskViewStore extends Store<MapSelfDispatchTaskData>
   }
 
   /**
-   * Lists get their next page from `search`, which adds its orders or rejects. A page that fails, or during which the
+   * Lists get their next page from `search`, which gives its orders or rejects. A page that fails, or during which the
    * application raises the event, is searched for again the next time.
    */
   setSelfDispatchSearchByPageFn(
-    search: (page: number) => Promise<unknown>,
+    search: (page: number) => Promise<readonly Item<MapSelfDispatchTaskData>[]>,
     failureEvent: keyof ApplicationEvents,
   ): void {
     this.pageLoader = (page) =>

@@ -9,7 +9,7 @@ export interface DataProxy {
   /** Tells the type of the records. */
   updateModel(type: RecordType): void;
   create(records: readonly DataRecord[]): Outcome<void>;
-  read(): Outcome<DataRecord[]>;
+  read(): Outcome<readonly DataRecord[]>;
   update(records: readonly DataRecord[]): Outcome<void>;
   erase(records: readonly DataRecord[]): Outcome<void>;
   /** Removes everything that is stored. Gives whether that worked: it never throws. */

@@ -27,7 +27,7 @@ export const recordsInEdit = new Set<DataRecord>();
 /** One row of data with the fields of its type and any other members it was given. Everybody shares the one object. */
 export class DataRecord<Data extends object = any> {
   readonly type: RecordType<Data>;
-  /** Not stored yet. */
+  /** No storage has had it yet. */
   isNew = true;
   isDestroyed = false;
   #data: Data;
@@ -160,9 +160,7 @@ export class DataRecord<Data extends object = any> {
 
   /** Every store, view and component that holds the record lets go of it. It stays usable. */
   release(): void {
-    for (const holder of this.#holders) {
-      callHolder(holder, 'recordReleased', () => holder.recordReleased(this));
-    }
+    this.#callHolders('recordReleased', (holder) => holder.recordReleased(this));
     this.#holders = [];
   }
 
@@ -189,18 +187,19 @@ export class DataRecord<Data extends object = any> {
 
   #tell(previous: Values): void {
     const names = Object.keys(previous);
-    if (!names.length) return;
-    for (const holder of this.#holders) {
-      callHolder(holder, 'recordChanged', () => holder.recordChanged(this, names, previous));
-    }
+    if (names.length) this.#callHolders('recordChanged', (holder) => holder.recordChanged(this, names, previous));
   }
-}
 
-function callHolder(holder: RecordHolder, operation: string, call: () => void): void {
-  try {
-    call();
-  } catch (failure) {
-    logFailure(`${holder.className ?? holder.constructor.name}.${operation}`, failure);
+  #callHolders(operation: keyof RecordHolder, call: (holder: RecordHolder) => void): void {
+    for (const holder of this.#holders) {
+      // One that was called before may have taken the record away from this one.
+      if (!this.isHeldBy(holder)) continue;
+      try {
+        call(holder);
+      } catch (failure) {
+        logFailure(`${holder.className ?? holder.constructor.name}.${operation}`, failure);
+      }
+    }
   }
 }
 

@@ -26,10 +26,11 @@ export class KeyValueProxy implements DataProxy {
 
   create(records: readonly DataRecord[]): void {
     const record = records.at(-1)!;
+    const id = String(record.id);
     const earlierId = localStorage.getItem(this.#storageId);
-    localStorage.setItem(this.#keyOf(record.id), JSON.stringify(record.data));
-    localStorage.setItem(this.#storageId, record.id);
-    if (earlierId !== null && earlierId !== record.id) localStorage.removeItem(this.#keyOf(earlierId));
+    localStorage.setItem(this.#keyOf(id), JSON.stringify(record.data));
+    localStorage.setItem(this.#storageId, id);
+    if (earlierId !== null && earlierId !== id) localStorage.removeItem(this.#keyOf(earlierId));
   }
 
   update(records: readonly DataRecord[]): void {
@@ -38,7 +39,7 @@ export class KeyValueProxy implements DataProxy {
 
   erase(records: readonly DataRecord[]): void {
     const id = localStorage.getItem(this.#storageId);
-    if (records.some((record) => record.id === id)) this.clear();
+    if (records.some((record) => String(record.id) === id)) this.clear();
   }
 
   clear(): boolean {

@@ -1,6 +1,7 @@
 import { logFailure } from 'platform/log';
 import type { DataProxy } from './DataProxy';
-import type { DataRecord } from './DataRecord';
+import { type DataRecord, recordsInEdit } from './DataRecord';
+import type { Values } from './fields';
 import type { Store } from './Store';
 import type { WriteAction } from './StoreBase';
 
@@ -16,7 +17,8 @@ const OPERATION = { create: 'create', update: 'update', destroy: 'erase' } as co
 
 /**
  * What a store still has to tell its storage. A record counts as stored once its write is committed. One that changes
- * while its write is under way is written again, and so is everything of a write that failed.
+ * while its write is under way is written again. What fails is tried once more at once, each record alone, so that a
+ * bad one doesn't hold up the others; what fails then too waits for the next write.
  */
 export class PendingWrites {
   readonly #store: Store;
@@ -30,31 +32,37 @@ export class PendingWrites {
     this.#written = written;
   }
 
-  change(record: DataRecord): void {
+  change(record: DataRecord, previousValues: Values = {}): void {
     this.#removed.delete(record);
     this.#changed.add(record);
+    const { type } = record;
+    // The row under an earlier key would come back as another record.
+    if (type.idField in previousValues && this.#mayHaveRow(record)) {
+      this.#removed.add(type.restore({ [type.idField]: previousValues[type.idField] }));
+    }
   }
 
   remove(record: DataRecord): void {
     this.#changed.delete(record);
-    if (!record.isNew || this.#isBeingPut(record)) this.#removed.add(record);
+    if (this.#mayHaveRow(record)) this.#removed.add(record);
   }
 
-  /** Starts to write everything. Fulfilled once earlier writes have ended too, with whether all of it is stored. */
+  /**
+   * Starts to write everything. It erases last, so that nothing is lost when it gets no further. Fulfilled once earlier
+   * writes have ended too, with whether all of it is stored.
+   */
   async write(proxy: DataProxy): Promise<boolean> {
     const earlier = [...this.#underWay].map((write) => write.isStored);
-    const isCreated = (record: DataRecord) => record.isNew && !this.#isBeingPut(record);
-    const created = [...this.#changed].filter(isCreated);
-    const updated = [...this.#changed].filter((record) => !isCreated(record));
-    // Where another record has the key of a removed one, the row is the other one's.
-    const removed = [...this.#removed].filter((record) => !this.#store.getById(record.id));
+    const created = [...this.#changed].filter((record) => !this.#mayHaveRow(record));
+    const updated = [...this.#changed].filter((record) => this.#mayHaveRow(record));
+    const removed = [...this.#removed].filter((record) => this.#isDue('destroy', record));
     this.#changed.clear();
     this.#removed.clear();
     const results = await Promise.all([
       ...earlier,
-      this.#start('destroy', removed, proxy),
       this.#start('create', created, proxy),
       this.#start('update', updated, proxy),
+      this.#start('destroy', removed, proxy),
     ]);
     return results.every(Boolean);
   }
@@ -72,35 +80,47 @@ export class PendingWrites {
     return [...new Set([...stored, ...unstored])];
   }
 
-  #start(action: WriteAction, records: Records, proxy: DataProxy): Promise<boolean> {
+  #start(action: WriteAction, records: Records, proxy: DataProxy, isSecondTry = false): Promise<boolean> {
     const write: Write = { action, records, isStored: Promise.resolve(true) };
     if (records.length) {
       this.#underWay.add(write);
-      write.isStored = this.#run(write, proxy);
+      write.isStored = this.#run(write, proxy, isSecondTry);
     }
     return write.isStored;
   }
 
-  async #run(write: Write, proxy: DataProxy): Promise<boolean> {
+  async #run(write: Write, proxy: DataProxy, isSecondTry: boolean): Promise<boolean> {
     const { action, records } = write;
     try {
       await proxy[OPERATION[action]](records);
     } catch (failure) {
-      logFailure(`${this.#store.className}.sync`, failure);
       this.#underWay.delete(write);
-      for (const record of records) {
-        if (record.isHeldBy(this.#store)) this.#changed.add(record);
-        else if (action === 'destroy') this.#removed.add(record);
+      const due = records.filter((record) => this.#isDue(action, record));
+      if (!isSecondTry) {
+        const tries = due.map((record) => this.#start(action, [record], proxy, true));
+        return (await Promise.all(tries)).every(Boolean);
       }
+      logFailure(`${this.#store.className}.sync`, failure);
+      for (const record of due) (action === 'destroy' ? this.#removed : this.#changed).add(record);
       return false;
     }
     this.#underWay.delete(write);
     for (const record of records) {
-      record.isNew = action === 'destroy' && !record.isHeldBy(this.#store);
-      if (!this.#changed.has(record) && !this.#isBeingPut(record)) record.commit();
+      record.isNew = false;
+      const isUnsaved = this.#changed.has(record) || this.#isBeingPut(record) || recordsInEdit.has(record);
+      if (!isUnsaved) record.commit();
     }
     this.#written(action, records);
     return true;
+  }
+
+  /** Whether the write still suits the store: the record may have come or gone, or another one have taken its key. */
+  #isDue(action: WriteAction, record: DataRecord): boolean {
+    return action === 'destroy' ? !this.#store.getById(record.id) : record.isHeldBy(this.#store);
+  }
+
+  #mayHaveRow(record: DataRecord): boolean {
+    return !record.isNew || this.#isBeingPut(record);
   }
 
   #isBeingPut(record: DataRecord): boolean {

@@ -41,7 +41,7 @@ export class RecordType<Data extends object = any> {
   readonly #recordClass: NonNullable<RecordTypeOptions['recordClass']>;
   #fields: readonly Field[] = [];
   #readers = new Map<string, FieldReader>();
-  /** Members of nested data that mappings lead into. */
+  /** Members of nested data that only mappings lead into. */
   #roots = new Set<string>();
 
   constructor(options: RecordTypeOptions) {
@@ -73,8 +73,8 @@ export class RecordType<Data extends object = any> {
   set fields(fields: readonly Field[]) {
     const lacksKey = this.identifier && !fields.some((field) => field.name === this.idField);
     this.#fields = lacksKey ? [{ name: this.idField }, ...fields] : [...fields];
-    const mappings = this.#fields.flatMap((field) => field.mapping ?? []);
-    this.#roots = new Set(mappings.map((mapping) => mapping.split(/[.[]/, 1)[0]!));
+    this.#roots = new Set(this.#fields.flatMap(({ mapping }) => mapping?.split(/[.[]/, 1) ?? []));
+    for (const { name, mapping } of this.#fields) if (!mapping) this.#roots.delete(name);
     this.#readers = new Map(
       this.#fields.map((field) => [
         field.name,

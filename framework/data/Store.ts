@@ -22,12 +22,21 @@ export interface StoreOptions<Data extends object = any> extends StoreBaseOption
   autoSync?: boolean;
 }
 
+interface Load {
+  isPage: boolean;
+}
+
+type Read<T> = () => Outcome<T> | undefined;
+
+/** An automatic write that failed is tried again after so many milliseconds. */
+const RETRY_DELAY = 60_000;
+
 /** Holds records, one for a key. Filters hide some from view; `getById` and whatever is named `All` finds them too. */
 export class Store<Data extends object = any> extends StoreBase<Data> implements RecordHolder {
   readonly isStore = true;
   readonly autoLoad: boolean;
-  /** Adds the records of a page, or rejects. The first page is 1. */
-  pageLoader: ((page: number) => Promise<unknown>) | undefined;
+  /** Gives the records of a page, or rejects. The first page is 1. */
+  pageLoader: ((page: number) => Promise<readonly Item<Data>[]>) | undefined;
   /** The page loaded last. */
   currentPage = 0;
   /** How many records all pages have, where that is known. */
@@ -38,11 +47,13 @@ export class Store<Data extends object = any> extends StoreBase<Data> implements
   #pending: PendingWrites | undefined;
   #autoSync: boolean;
   #isSyncDue = false;
+  #retry: ReturnType<typeof setTimeout> | undefined;
   /** All records. They are brought into the order of the sorters when somebody looks. */
   #held: readonly DataRecord<Data>[] = [];
   readonly #indexes = new Map<string, FieldIndex>();
   #indexedLayout: object | undefined;
-  #isLoading = false;
+  /** The load that runs. */
+  #loading: Load | undefined;
   #isLoaded = false;
   #lastLoad = Promise.resolve(false);
   #batches = 0;
@@ -77,7 +88,7 @@ export class Store<Data extends object = any> extends StoreBase<Data> implements
   }
 
   get isLoading(): boolean {
-    return this.#isLoading;
+    return !!this.#loading;
   }
 
   /** Whether a load has ended, successful or not. */
@@ -120,8 +131,10 @@ export class Store<Data extends object = any> extends StoreBase<Data> implements
     if (this.isBatching) this.refreshed();
   }
 
-  /** Removes every record, hidden ones too. */
+  /** Removes every record, hidden ones too. Pages begin anew; one that is on its way comes too late. */
   removeAll(): void {
+    this.currentPage = 0;
+    if (this.#loading?.isPage) this.#loading = undefined;
     const removed = this.#held;
     if (!removed.length) return;
     this.#held = [];
@@ -187,13 +200,15 @@ export class Store<Data extends object = any> extends StoreBase<Data> implements
     };
   }
 
-  /** Replaces the records by those in the storage, where there is one. Gives whether that worked. */
+  /**
+   * Replaces the records by those in the storage, where there is one. A record that is here already stays as it is.
+   * Gives whether that worked.
+   */
   load(): Promise<boolean> {
-    return this.#load(() => {
-      const read = this.#proxy?.read();
-      if (read instanceof Promise) return read.then((records) => this.#replace(records));
-      if (read) this.#replace(read);
-    });
+    return this.#load(
+      () => this.#proxy?.read(),
+      (records) => this.#replace(records),
+    );
   }
 
   get hasNextPage(): boolean {
@@ -202,10 +217,12 @@ export class Store<Data extends object = any> extends StoreBase<Data> implements
 
   /** Loads the page after `currentPage`. A page that fails is asked for again the next time. */
   loadNextPage(): Promise<boolean> {
-    return this.#load(async () => {
-      await this.pageLoader?.(this.currentPage + 1);
-      this.currentPage++;
-    });
+    const page = this.currentPage + 1;
+    const take = (items: readonly Item<Data>[]) => {
+      this.add(items);
+      this.currentPage = page;
+    };
+    return this.#load(() => this.pageLoader?.(page), take, { isPage: true });
   }
 
   /** Writes what changed since the last time. Gives whether all of it is stored. */
@@ -223,7 +240,7 @@ export class Store<Data extends object = any> extends StoreBase<Data> implements
 
   recordChanged(record: DataRecord<Data>, changedNames: readonly string[], previousValues: Values): void {
     for (const name of changedNames) this.#indexes.get(name)?.update(record);
-    this.#pending?.change(record);
+    this.#pending?.change(record, previousValues);
     const before = this.lastArrangement;
     this.changed();
     this.fire('update', this, record, changedNames, previousValues);
@@ -310,24 +327,26 @@ export class Store<Data extends object = any> extends StoreBase<Data> implements
   }
 
   /** One load at a time: whoever asks for another one gets the one that runs. */
-  #load(read: () => Outcome<void>): Promise<boolean> {
-    if (!this.isLoading) this.#lastLoad = this.#runLoad(read);
+  #load<T>(read: Read<T>, take: (result: T) => void, load: Load = { isPage: false }): Promise<boolean> {
+    if (!this.isLoading) this.#lastLoad = this.#runLoad(read, take, load);
     return this.#lastLoad;
   }
 
-  async #runLoad(read: () => Outcome<void>): Promise<boolean> {
+  async #runLoad<T>(read: Read<T>, take: (result: T) => void, load: Load): Promise<boolean> {
     let isSuccessful = true;
-    this.#isLoading = true;
+    this.#loading = load;
     this.fire('beforeload', this);
     try {
       const outcome = read();
       // A storage that answers at once fills the store at once.
-      if (outcome instanceof Promise) await outcome;
+      const result = outcome instanceof Promise ? await outcome : outcome;
+      if (result && this.#loading === load) take(result);
     } catch (failure) {
       isSuccessful = false;
       logFailure(`${this.className}.load`, failure);
     }
-    this.#isLoading = false;
+    if (this.#loading !== load) return false;
+    this.#loading = undefined;
     this.#isLoaded = true;
     this.fire('load', this, this.records, isSuccessful);
     return isSuccessful;
@@ -349,9 +368,11 @@ export class Store<Data extends object = any> extends StoreBase<Data> implements
   #syncSoon(): void {
     if (!this.#autoSync || !this.#pending || this.#isSyncDue) return;
     this.#isSyncDue = true;
-    queueMicrotask(() => {
+    queueMicrotask(async () => {
       this.#isSyncDue = false;
-      if (this.#autoSync && !this.isBatching) this.sync();
+      if (!this.#autoSync || this.isBatching || (await this.sync())) return;
+      clearTimeout(this.#retry);
+      this.#retry = setTimeout(() => this.#syncSoon(), RETRY_DELAY);
     });
   }
 

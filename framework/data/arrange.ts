@@ -38,7 +38,7 @@ export interface Arrangement<Data extends object = any> {
 /** Records that no sorter tells apart keep the order they come in. */
 export function arrange<Data extends object>(
   records: readonly DataRecord<Data>[],
-  { filters, sorters, grouper }: ViewSettings<Data>,
+  { filters = [], sorters = [], grouper }: Partial<ViewSettings<Data>>,
 ): Arrangement<Data> {
   const passing = filters.length ? records.filter((record) => filters.every((passes) => passes(record))) : records;
   if (!grouper) return { records: sort(passing, sorters), groups: [] };
@@ -98,5 +98,7 @@ function compareValues(a: any, b: any): number {
   if (a === b) return 0;
   if (a === null || a === undefined) return b === null || b === undefined ? 0 : -1;
   if (b === null || b === undefined) return 1;
+  // Compared as they are, dates take many times as long.
+  if (a instanceof Date && b instanceof Date) return a.getTime() - b.getTime();
   return a < b ? -1 : a > b ? 1 : 0;
 }

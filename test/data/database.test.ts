@@ -5,7 +5,7 @@ import { KeyValueProxy } from 'framework/data/KeyValueProxy';
 import { RecordType } from 'framework/data/RecordType';
 import { Store, type StoreOptions } from 'framework/data/Store';
 import { deleteDB, type IDBPDatabase, openDB } from 'idb';
-import { beforeEach, describe, expect, test, vi } from 'vitest';
+import { beforeEach, describe, expect, onTestFinished, test, vi } from 'vitest';
 import { expectError, lines } from '../support/setup';
 
 const type = new RecordType({
@@ -26,11 +26,14 @@ async function start(options: StoreOptions = {}): Promise<Store> {
   return store;
 }
 
-/** Cuts the next write off when everything was handed to the database and nothing is committed. */
-function cutNextWrite(): void {
-  vi.spyOn(IDBTransaction.prototype, 'commit').mockImplementationOnce(function (this: IDBTransaction) {
+/** Cuts each write off when everything was handed to the database and nothing is committed. Gives what ends that. */
+function cutWrites(): () => void {
+  const commit = vi.spyOn(IDBTransaction.prototype, 'commit').mockImplementation(function (this: IDBTransaction) {
     this.abort();
   });
+  const resume = () => commit.mockRestore();
+  onTestFinished(resume);
+  return resume;
 }
 
 const notes = (store: Store) => store.records.map((record) => record.get('Notes')).sort();
@@ -85,6 +88,17 @@ describe('the local database', () => {
     expect(notes(await start())).toEqual(['b']);
   });
 
+  test('reads only what passes the filters, in the order of the sorters', async () => {
+    const store = await start();
+    store.add(['b', 'd', 'a', 'c'].map((Notes) => ({ Notes })));
+    await store.sync();
+    const read = await (store.proxy as LocalDatabase).read({
+      filters: [({ data }) => data.Notes !== 'c', ({ data }) => data.Notes !== 'b'],
+      sorters: [{ property: 'Notes', direction: 'DESC' }],
+    });
+    expect(read.map(({ data }) => data.Notes)).toEqual(['d', 'a']);
+  });
+
   test('fails operations on a table that it does not have, and says which', async () => {
     expectError('Could not find the objectStore named - Unknown');
     const store = new Store({ type: new RecordType({ name: 'Mobile.model.Unknown' }), proxy: new LocalDatabase() });
@@ -114,26 +128,40 @@ describe('a store in the local database', () => {
     const store = await start();
     const writes = listen(store);
     store.add([{ Notes: 'a' }, { Notes: 'b' }]);
-    cutNextWrite();
+    const resume = cutWrites();
     expect(await store.sync()).toBe(false);
     expect(writes).toEqual([]);
     expect(store.first!.isNew).toBe(true);
+    resume();
     expect(notes(await start())).toEqual([]);
     expect(await store.sync()).toBe(true);
     expect(writes).toEqual([['create', 'a', 'b']]);
     expect(notes(await start())).toEqual(['a', 'b']);
   });
 
-  test('writes nothing when one record cannot be written, until it can', async () => {
+  test('writes all records but the one that cannot be written, until that can', async () => {
     expectError('Store.sync - caught with following exception: DataCloneError');
     const store = await start();
-    const [, bad] = store.add([{ Notes: 'a' }, { Notes: 'b', Extra: () => {} }]);
+    const [, bad] = store.add([{ Notes: 'a' }, { Notes: 'b', Extra: () => {} }, { Notes: 'c' }]);
     expect(await store.sync()).toBe(false);
     expect(lines.some(({ message }) => message.startsWith('Error Adding:'))).toBe(true);
-    expect(notes(await start())).toEqual([]);
+    expect(notes(await start())).toEqual(['a', 'c']);
     bad!.set('Extra', 1);
-    await store.sync();
-    expect(notes(await start())).toEqual(['a', 'b']);
+    expect(await store.sync()).toBe(true);
+    expect(notes(await start())).toEqual(['a', 'b', 'c']);
+  });
+
+  test('writes a change that failed again by itself', async () => {
+    expectError('Store.sync - caught with following exception');
+    const store = await start({ autoSync: true });
+    vi.useFakeTimers({ toFake: ['setTimeout', 'clearTimeout'] });
+    onTestFinished(() => void vi.useRealTimers());
+    const resume = cutWrites();
+    store.add({ Notes: 'a' });
+    await vi.waitFor(() => expect(vi.getTimerCount()).toBe(1));
+    resume();
+    vi.runAllTimers();
+    await vi.waitFor(async () => expect(notes(await start())).toEqual(['a']));
   });
 
   test('writes again what changes while its write is under way, and creates it once', async () => {
@@ -164,13 +192,55 @@ describe('a store in the local database', () => {
     expect(notes(await start())).toEqual([]);
   });
 
-  test('keeps the row of a record that takes the place of another one', async () => {
+  test('has one row for a record, also after another one took its place or its key changed', async () => {
     const store = await start();
     store.add({ id: 1, Notes: 'old' });
     await store.sync();
-    store.add({ id: 1, Notes: 'new' });
+    const [record] = store.add({ id: 1, Notes: 'new' });
     await store.sync();
     expect(notes(await start())).toEqual(['new']);
+    record!.set('id', 2);
+    await store.sync();
+    expect((await start()).records.map(({ id }) => id)).toEqual([2]);
+  });
+
+  test('keeps no row of a record that is removed by whoever hears of its change', async () => {
+    const store = await start();
+    const record = type.create({ Notes: 'a' });
+    record.join({ recordChanged: () => store.remove(record), recordReleased() {} });
+    store.add(record);
+    await store.sync();
+    record.set('Notes', 'b');
+    await store.sync();
+    expect(notes(await start())).toEqual([]);
+  });
+
+  test('keeps no row of a record that left another table before', async () => {
+    const startOther = () => start({ proxy: new LocalDatabase({ table: 'SubmittedUpdateModel' }) });
+    const stores = [await start(), await startOther()];
+    const record = type.create({ Notes: 'a' });
+    for (const store of stores) {
+      store.add(record);
+      await store.sync();
+    }
+    for (const store of stores) {
+      store.remove(record);
+      await store.sync();
+    }
+    expect(notes(await startOther())).toEqual([]);
+  });
+
+  test('counts what changes in an edit as unsaved when a write ends meanwhile', async () => {
+    const store = await start();
+    const [record] = store.add({ Notes: 'a' });
+    const written = store.sync();
+    record!.beginEdit();
+    record!.set('Notes', 'b');
+    await written;
+    record!.endEdit();
+    expect(record!.isDirty).toBe(true);
+    record!.reject();
+    expect(record!.get('Notes')).toBe('a');
   });
 
   test('hears of a stored removal before its listeners do', async () => {
@@ -260,6 +330,18 @@ describe('a store in the local storage', () => {
     store.add({ id: 'y' });
     await store.sync();
     expect(Object.keys(stored())).toEqual(['usersessionstorage', 'usersessionstorage-y']);
+    store.removeAll();
+    await store.sync();
+    expect(stored()).toEqual({});
+  });
+
+  test('writes and erases a record whose key is a number', async () => {
+    const store = open();
+    const [record] = store.add({ id: 5 });
+    await store.sync();
+    record!.set('LoginID', 'crew1');
+    await store.sync();
+    expect(open().first!.data).toMatchObject({ id: 5, LoginID: 'crew1' });
     store.removeAll();
     await store.sync();
     expect(stored()).toEqual({});

@@ -50,6 +50,8 @@ describe('a record type', () => {
     expect(type.read(list).data).toEqual({ Number: '7', Version: 3, Second: 4, Extra: 'kept' });
     const loneActivity = { Order: { Activities: { Activity: { Version: '3' } } } };
     expect(type.read(loneActivity).data).toEqual({ Number: '', Version: 3, Second: null });
+    type.extend([{ name: 'Order' }]);
+    expect(type.read(list).get('Order')).toBe(list.Order);
   });
 
   test('gives each new record a key and a list of its own', () => {

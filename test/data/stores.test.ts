@@ -147,7 +147,7 @@ describe('a store', () => {
     store.pageLoader = async (page) => {
       asked.push(page);
       if (asked.length === 2) throw new Error('no network');
-      store.add([{ Number: page }, { Number: `${page}b` }]);
+      return [{ Number: page }, { Number: `${page}b` }];
     };
     expectError('Error: no network');
     const first = store.loadNextPage();
@@ -156,6 +156,23 @@ describe('a store', () => {
     expect([await first, await store.loadNextPage(), store.hasNextPage]).toEqual([true, false, true]);
     expect([await store.loadNextPage(), store.hasNextPage]).toEqual([true, false]);
     expect(asked).toEqual([1, 2, 2]);
+  });
+
+  test('that is emptied begins with the first page anew, and a page still on its way comes too late', async () => {
+    const answers: ((rows: object[]) => void)[] = [];
+    const asked: number[] = [];
+    store.pageLoader = (page) => {
+      asked.push(page);
+      return new Promise((answer) => answers.push(answer));
+    };
+    store.currentPage = 1;
+    const late = store.loadNextPage();
+    store.removeAll();
+    const first = store.loadNextPage();
+    answers[0]!([{ Number: 'late' }]);
+    expect([await late, store.count, store.isLoading]).toEqual([false, 0, true]);
+    answers[1]!([{ Number: 'new' }]);
+    expect([await first, numbers(store), asked, store.currentPage]).toEqual([true, ['new'], [2, 1], 1]);
   });
 });
 
@@ -238,5 +255,10 @@ test('a tree keeps the rows under a row, and members that its type does not decl
   const menu = new TreeStore({ type: new RecordType({ name: 'NavMenu', fields: [{ name: 'text', type: 'string' }] }) });
   const [row] = menu.add({ text: 'Orders', itemEvent: 'showOrders', items: [{ text: 'Emergencies' }] });
   expect(row!.get('itemEvent')).toBe('showOrders');
-  expect(menu.levelBelow(row!).first!.get('text')).toBe('Emergencies');
+  const below = menu.levelBelow(row!);
+  expect(below.first!.get('text')).toBe('Emergencies');
+  below.first!.set('text', 'Others');
+  expect(row!.get('items')[0].text).toBe('Others');
+  row!.set('items', [{ text: 'New' }]);
+  expect(menu.levelBelow(row!).first!.get('text')).toBe('New');
 });

@@ -1,7 +1,7 @@
-import './FieldSelect.css';
 import { showText } from 'framework/ui/markup';
 import { Panel } from 'framework/ui/Panel';
 import { type Option, SelectField, type SelectFieldConfig } from 'framework/ui/SelectField';
+import './FieldSelect.css';
 
 declare module 'framework/ui/factory' {
   interface ItemTypes {

@@ -1,7 +1,7 @@
-import './TovFrame.css';
 import { Container, type ContainerConfig } from 'framework/ui/Container';
 import type { Item } from 'framework/ui/factory';
 import logo from 'resources/images/logo.svg';
+import './TovFrame.css';
 
 export interface TovFrameConfig extends ContainerConfig {
   contentCls?: string;

@@ -10,17 +10,15 @@ import { Observable } from 'framework/events/Observable';
 import { device } from 'platform/Device';
 import { logFailure } from 'platform/log';
 
-interface Change<Data extends object> {
-  record: DataRecord<Data>;
-  isRemoved: boolean;
-}
-
 /** What the table doesn't know yet. */
-interface PendingChanges<Data extends object> {
+interface PendingChanges {
   /** The rows that are there go first. */
   clearsTable: boolean;
-  /** The last change of each record. */
-  byKey: Map<unknown, Change<Data>>;
+  /**
+   * The keys of records that changed, came or went, each with the number of its last change. What the table gets is
+   * what the store holds when they are written.
+   */
+  changes: Map<unknown, number>;
 }
 
 /** A burst of changes is written together, this many milliseconds after the last one. */
@@ -41,7 +39,8 @@ export class MirrorPersistBase<Data extends object = any> extends Observable {
   readonly #database = new LocalDatabase();
   readonly #sourceStoreId: keyof Stores;
   #listenedStore: Store<Data> | undefined;
-  #pending: PendingChanges<Data> = { clearsTable: false, byKey: new Map() };
+  #pending: PendingChanges = { clearsTable: false, changes: new Map() };
+  #changeCount = 0;
   #timer: ReturnType<typeof setTimeout> | undefined;
 
   /** The record type of the rows names the table. */
@@ -60,9 +59,9 @@ export class MirrorPersistBase<Data extends object = any> extends Observable {
     const store = this.#sourceStore;
     if (store === this.#listenedStore) return;
     this.#listenedStore = store;
-    store.on('add', (_, records) => this.#collect(records, false));
-    store.on('update', (_, record) => this.#collect([record], false));
-    store.on('remove', (_, records) => this.#collect(records, true));
+    store.on('add', (_, records) => this.#collect(records));
+    store.on('update', (_, record) => this.#collect([record]));
+    store.on('remove', (_, records) => this.#collect(records));
     store.on('clear', () => this.removeAllRows());
   }
 
@@ -83,11 +82,11 @@ export class MirrorPersistBase<Data extends object = any> extends Observable {
   async flush(): Promise<boolean> {
     clearTimeout(this.#timer);
     const pending = this.#pending;
-    const changes = [...pending.byKey];
+    const changes = [...pending.changes];
     try {
       await this.#database.write((table) => {
         if (pending.clearsTable) table.clear();
-        for (const [, change] of changes) this.#write(table, change);
+        for (const [key] of changes) this.#write(table, key);
       });
     } catch (failure) {
       logFailure(`${this.className}.flush`, failure);
@@ -95,14 +94,14 @@ export class MirrorPersistBase<Data extends object = any> extends Observable {
     }
     pending.clearsTable = false;
     for (const [key, change] of changes) {
-      if (pending.byKey.get(key) === change) pending.byKey.delete(key);
+      if (pending.changes.get(key) === change) pending.changes.delete(key);
     }
     return true;
   }
 
   /** Empties the table and forgets what waits. Gives whether that worked. */
   protected removeAllRows(): Promise<boolean> {
-    this.#pending = { clearsTable: true, byKey: new Map() };
+    this.#pending = { clearsTable: true, changes: new Map() };
     return this.flush();
   }
 
@@ -110,17 +109,19 @@ export class MirrorPersistBase<Data extends object = any> extends Observable {
     return getStore(this.#sourceStoreId) as Store<any>;
   }
 
-  #collect(records: readonly DataRecord<Data>[], isRemoved: boolean): void {
-    for (const record of records) this.#pending.byKey.set(record.id, { record, isRemoved });
+  #collect(records: readonly DataRecord<Data>[]): void {
+    for (const record of records) this.#pending.changes.set(record.id, ++this.#changeCount);
     clearTimeout(this.#timer);
     this.#timer = setTimeout(() => this.flush(), QUIET_PERIOD);
   }
 
   /** One record that can't be written must not hold up the others. */
-  #write(table: IDBObjectStore, { record, isRemoved }: Change<Data>): void {
+  #write(table: IDBObjectStore, key: unknown): void {
     try {
-      if (isRemoved) table.delete(record.id);
-      else table.put({ key: record.id, data: Utilities.toMessageText(record.data) } satisfies TaskDetailPersistData);
+      const record = this.#sourceStore.getById(key);
+      if (record)
+        table.put({ key: record.id, data: Utilities.toMessageText(record.data) } satisfies TaskDetailPersistData);
+      else table.delete(key as IDBValidKey);
     } catch (failure) {
       logFailure(`${this.className}.flush`, failure);
     }
@@ -137,7 +138,7 @@ export class MirrorPersistBase<Data extends object = any> extends Observable {
 
   /** The page may be gone the next moment: it is hidden, closed or loaded anew. */
   #flushBeforeEnd(): void {
-    if (!this.#pending.clearsTable && !this.#pending.byKey.size) return;
+    if (!this.#pending.clearsTable && !this.#pending.changes.size) return;
     this.flush();
     const end = performance.now() + FAREWELL;
     while (performance.now() < end);

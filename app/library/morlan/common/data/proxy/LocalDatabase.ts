@@ -1,4 +1,5 @@
 import { DB_VERSION, PERSISTENT_TABLES } from 'Morlan/mobile/common/PersistentTables';
+import { arrange, type ViewSettings } from 'framework/data/arrange';
 import type { DataProxy } from 'framework/data/DataProxy';
 import type { DataRecord } from 'framework/data/DataRecord';
 import type { RecordType } from 'framework/data/RecordType';
@@ -43,9 +44,11 @@ export class LocalDatabase implements DataProxy {
     }
   }
 
-  async read(): Promise<DataRecord[]> {
+  /** Gives the records of all rows, or those that pass the filters, in the order of the sorters. */
+  async read(settings: Partial<ViewSettings> = {}): Promise<readonly DataRecord[]> {
     const rows = await this.#useTable((database, table) => database.getAll(table));
-    return rows.map((row) => this.#type!.restore(row));
+    const records = rows.map((row) => this.#type!.restore(row));
+    return arrange(records, settings).records;
   }
 
   update(records: readonly DataRecord[]): Promise<void> {

@@ -75,8 +75,7 @@ let sortSource: string | undefined;
 class Order extends DataRecord<TaskDetailData> {
   override set(nameOrValues: any, value?: unknown): void {
     const values = typeof nameOrValues === 'object' ? nameOrValues : { [nameOrValues]: value };
-    const isSortChange = sortSource && sortSource in values;
-    super.set(isSortChange ? { ...values, _taskSortField: values[sortSource!] } : values);
+    super.set(sortSource && sortSource in values ? { ...values, _taskSortField: values[sortSource] } : values);
   }
 }
 
