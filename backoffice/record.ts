@@ -11,18 +11,35 @@ export interface RequestRecord {
 
 /** Notes a request at its arrival; whoever answers it adds the rest. */
 export function note(records: RequestRecord[], { method = '', url = '' }: IncomingMessage): RequestRecord {
-  const record = { method, path: url, status: undefined, body: undefined, at: new Date().toISOString() };
+  const path = withoutSecrets(url);
+  const record = { method, path, status: undefined, body: undefined, at: new Date().toISOString() };
   records.push(record);
   return record;
 }
 
 const SECRET = /password|sessionkey|signatureid/i;
+const PARAMETER = /([^?&=]+)=([^&]*)/g;
+
+function masked(name: string, value: unknown): unknown {
+  if (SECRET.test(name)) return '***';
+  return typeof value === 'string' ? withoutSecrets(value) : value;
+}
+
+/** An address, or JSON that stands as text in other JSON, without its secrets. */
+function withoutSecrets(text: string): string {
+  if (!SECRET.test(text)) return text;
+  try {
+    return JSON.stringify(JSON.parse(text, masked));
+  } catch {
+    return text.replace(PARAMETER, (_, name, value) => `${name}=${masked(name, value)}`);
+  }
+}
 
 /** JSON without its secrets. Of any other body, which could hold some anywhere, only the size. */
 export function legible(bytes: Buffer): unknown {
   if (!bytes.length) return undefined;
   try {
-    return JSON.parse(bytes.toString(), (name, value) => (SECRET.test(name) ? '***' : value));
+    return JSON.parse(bytes.toString(), masked);
   } catch {
     return `${bytes.length} bytes`;
   }

@@ -36,23 +36,30 @@ export interface AppsFacility {
 declare global {
   interface Window {
     /** Gives an installed client the addresses that it is opened with. */
-    readonly launchQueue?: { setConsumer(consumer: (launch: { targetURL?: string }) => void): void };
+    readonly launchQueue?: { setConsumer(consumer: (launch: { targetURL?: string | null }) => void): void };
   }
 }
+
+/** The browser follows these itself, in place of the client, or not at all. */
+const NO_APP = /^(about|blob|data|file|javascript|wss?):$/;
 
 /** How long another tab or the download may take to read a file. */
 const HANDOVER = 60_000;
 
 class BrowserApps implements AppsFacility {
   readonly #link = new Signal<[link: string]>('Apps.onLink', () => this.#watchLaunches());
+  /** Its link is taken out of the page's address later. */
+  readonly #startAddress = location.href;
 
-  readonly launchLink = linkOf(location.href);
+  readonly launchLink = linkOf(this.#startAddress);
   readonly onLink = this.#link.listen;
 
   directionsLink = 'geo:{latitude},{longitude}?q={latitude},{longitude}';
 
   async openLink(link: string): Promise<boolean> {
-    follow(link, /^https?:/i.test(link) ? { target: '_blank' } : {});
+    const protocol = URL.parse(link)?.protocol;
+    if (!protocol || NO_APP.test(protocol)) return false;
+    follow(link, /^https?:$/.test(protocol) ? { target: '_blank' } : {});
     return true;
   }
 
@@ -86,10 +93,10 @@ class BrowserApps implements AppsFacility {
   }
 
   #watchLaunches(): void {
-    let opening = location.href;
-    window.launchQueue?.setConsumer(({ targetURL = '' }) => {
+    let opening = this.#startAddress;
+    window.launchQueue?.setConsumer(({ targetURL }) => {
       // The first launch can be the one that opened this page.
-      if (targetURL !== opening) this.#link.fire(linkOf(targetURL));
+      if (targetURL && targetURL !== opening) this.#link.fire(linkOf(targetURL));
       opening = '';
     });
   }

@@ -38,7 +38,7 @@ export interface DeviceFacility {
   readonly onResume: Listen;
   readonly onHide: Listen;
   readonly onKeyboard: Listen<[shown: boolean]>;
-  /** The system's back button. Once somebody listens, it doesn't leave the client any more. */
+  /** The system's back button. From the first tap after somebody listens, it doesn't leave the client any more. */
   readonly onBackButton: Listen;
 
   /** Asks for permissions, by the system's own names, before they are needed. False: the device can't be asked so. */
@@ -62,6 +62,9 @@ declare global {
 }
 
 const PHONE_BELOW = 600;
+
+/** State of the history entry that the client stays at. */
+const FRONT = 'front';
 
 /** No on-screen keyboard is lower, no bar of a browser higher. */
 const KEYBOARD_HEIGHT = 120;
@@ -92,7 +95,7 @@ class BrowserDevice implements DeviceFacility {
   }
 
   get language(): string {
-    const { language, region } = new Intl.Locale(navigator.language).maximize();
+    const { language, region } = browserLocale().maximize();
     return `${language}-${region}`;
   }
 
@@ -136,8 +139,7 @@ class BrowserDevice implements DeviceFacility {
   }
 
   restart(): void {
-    const type = askedType();
-    location.replace(new URL(type ? `.?deviceType=${type}` : '.', location.href));
+    location.replace(plainAddress());
   }
 
   #watchKeyboard(): void {
@@ -151,14 +153,32 @@ class BrowserDevice implements DeviceFacility {
     });
   }
 
-  /** The button goes one entry back in the page's history, so there is always one to go back from. */
+  /**
+   * The button goes one entry back in the page's history, and the client returns to the entry in front. A browser
+   * passes over entries from before the first tap.
+   */
   #watchBackButton(): void {
-    history.pushState(null, '');
+    addEventListener('pointerup', addFrontEntry, { capture: true, once: true });
     addEventListener('popstate', () => {
-      history.pushState(null, '');
-      this.#backButton.fire();
+      if (history.state === FRONT) this.#backButton.fire();
+      else history.forward();
     });
   }
+}
+
+function addFrontEntry(): void {
+  // The page may have been loaded anew there.
+  if (history.state === FRONT) return;
+  const { href } = location;
+  // A link that still waits in the address must not come back with the entry behind.
+  history.replaceState(null, '', plainAddress());
+  history.pushState(FRONT, '', href);
+}
+
+/** The client's address without the link that it was opened with. */
+function plainAddress(): URL {
+  const type = askedType();
+  return new URL(type ? `.?deviceType=${type}` : '.', location.href);
 }
 
 function systemOf(userAgent: string): System {
@@ -168,6 +188,15 @@ function systemOf(userAgent: string): System {
   if (/Macintosh/.test(userAgent)) return navigator.maxTouchPoints || /Mobile/.test(userAgent) ? 'iOS' : 'MacOS';
   // Other desktops show what crews see on theirs, which run Windows.
   return 'Windows';
+}
+
+/** Some systems give their browser a language that none can read, "en-US@posix". */
+function browserLocale(): Intl.Locale {
+  try {
+    return new Intl.Locale(navigator.language);
+  } catch {
+    return new Intl.Locale(new Intl.DateTimeFormat().resolvedOptions().locale);
+  }
 }
 
 /** The type that the start address asks for. */

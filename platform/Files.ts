@@ -56,14 +56,18 @@ declare global {
   interface FileSystemFileHandle {
     /** Takes the place of a file there in one step. */
     move(folder: FileSystemDirectoryHandle, name: string): Promise<void>;
+    remove(): Promise<void>;
   }
 }
 
 const ADDRESS = 'appdata:///';
 
-/** Where the data folder lies in the origin's private file system, and where a new file lies until it is complete. */
+/** Where the data folder lies in the origin's private file system, and where new files lie until they are complete. */
 const DATA_FOLDER = 'data';
 const DRAFT_FOLDER = 'drafts';
+
+/** The window's own folder for drafts. As long as the window is open, it holds a lock of the same name. */
+const WINDOW = `window-${Math.random()}`;
 
 const CODES: { [failure: string]: FileFailureCode } = {
   QuotaExceededError: 'QUOTA_EXCEEDED_ERR',
@@ -76,6 +80,7 @@ const CODES: { [failure: string]: FileFailureCode } = {
 };
 
 type Folder = FileSystemDirectoryHandle;
+type Place = [folder: Folder, name: string];
 
 /** Changes run one after the other, and nothing is read while it changes, in all windows of the client together. */
 class BrowserFiles implements FilesFacility {
@@ -108,7 +113,7 @@ class BrowserFiles implements FilesFacility {
   /** Only trying it tells: the browser's own estimate is the same on a full device. */
   hasSpace(bytes: number): Promise<boolean> {
     return locked('exclusive', async () => {
-      const stream = await (await newDraft('space')).createWritable();
+      const stream = await (await newDraft()).createWritable();
       try {
         await stream.truncate(bytes);
         await stream.abort();
@@ -119,11 +124,12 @@ class BrowserFiles implements FilesFacility {
     });
   }
 
+  /** Files written at once are drafted side by side, and take their places in the order of the calls. */
   write(path: string, content: FileContent): Promise<void> {
-    return locked('exclusive', async () => {
-      const [folder, name] = await reach(path, { create: true });
-      await put(content, folder, name);
-    });
+    const draft = drafted(content);
+    // A failure is told when it is the file's turn.
+    draft.catch(() => {});
+    return locked('exclusive', () => put(draft, reach(path, { create: true })));
   }
 
   append(path: string, text: string): Promise<void> {
@@ -194,7 +200,7 @@ async function openFolder(names: string[], options?: FileSystemGetDirectoryOptio
 }
 
 /** The folder that the path leads to, and the name that it ends in. */
-async function reach(path: string, options?: FileSystemGetDirectoryOptions): Promise<[folder: Folder, name: string]> {
+async function reach(path: string, options?: FileSystemGetDirectoryOptions): Promise<Place> {
   const names = split(path);
   const name = names.pop();
   if (!name) throw new FileFailure('SECURITY_ERR', 'The data folder itself stays as it is');
@@ -226,33 +232,64 @@ async function journey(from: string, to: string): Promise<[FileSystemFileHandle 
 }
 
 async function copy(source: FileSystemFileHandle | Folder, folder: Folder, name: string): Promise<void> {
-  if (source.kind === 'file') return put(await source.getFile(), folder, name);
+  if (source.kind === 'file') return put(drafted(await source.getFile()), [folder, name]);
   const target = await folder.getDirectoryHandle(name, { create: true });
-  for await (const entry of source.values()) await copy(entry, target, entry.name);
+  try {
+    for await (const entry of source.values()) await copy(entry, target, entry.name);
+  } catch (failure) {
+    await folder.removeEntry(name, { recursive: true });
+    throw failure;
+  }
 }
 
-/** Writes a draft and moves it to its place once it is complete. */
-async function put(content: FileContent, folder: Folder, name: string): Promise<void> {
-  const draft = await newDraft(name);
+/** Moves the draft to its place once it is complete. */
+async function put(draft: Promise<FileSystemFileHandle>, place: Place | Promise<Place>): Promise<void> {
+  try {
+    const [file, [folder, name]] = await Promise.all([draft, place]);
+    await file.move(folder, name);
+  } catch (failure) {
+    await draft.then((file) => file.remove()).catch(() => {});
+    throw failure;
+  }
+}
+
+/** A complete file outside the data folder. */
+async function drafted(content: FileContent): Promise<FileSystemFileHandle> {
+  const draft = await newDraft();
   const stream = await draft.createWritable();
   const { size } = new Blob([content]);
   // On a full device this fails with the reason, a write doesn't.
   await stream.truncate(size);
   await stream.write(content);
   await stream.close();
-  await draft.move(folder, name);
+  return draft;
 }
 
+let drafts = 0;
 let sweeping: Promise<void> | undefined;
 
-/** An empty file outside the data folder. */
-async function newDraft(name: string): Promise<FileSystemFileHandle> {
+/** An empty file outside the data folder. Where it isn't moved away, it goes some time after its window. */
+async function newDraft(): Promise<FileSystemFileHandle> {
   const origin = await navigator.storage.getDirectory();
-  // A window that was closed while it wrote has left its draft.
-  sweeping ??= origin.removeEntry(DRAFT_FOLDER, { recursive: true }).catch(() => {});
+  const windows = await origin.getDirectoryHandle(DRAFT_FOLDER, { create: true });
+  sweeping ??= sweep(windows).catch(() => {});
   await sweeping;
-  const drafts = await origin.getDirectoryHandle(DRAFT_FOLDER, { create: true });
-  return drafts.getFileHandle(name, { create: true });
+  const folder = await windows.getDirectoryHandle(WINDOW, { create: true });
+  return folder.getFileHandle(`${++drafts}`, { create: true });
+}
+
+/** Removes what windows left that were closed while they wrote. */
+async function sweep(windows: Folder): Promise<void> {
+  await new Promise<void>((held) => {
+    navigator.locks.request(WINDOW, () => {
+      held();
+      return new Promise(() => {});
+    });
+  });
+  for await (const name of windows.keys()) {
+    const { held } = await navigator.locks.query();
+    if (!held!.some((lock) => lock.name === name)) await windows.removeEntry(name, { recursive: true });
+  }
 }
 
 let appender: Worker | undefined;

@@ -68,7 +68,9 @@ function toFailure({ code, message }: Pick<GeolocationPositionError, 'code' | 'm
 
 /** The browser's own time-out stands still while it asks for permission. */
 function timeOut(): Promise<never> {
-  return new Promise((_, reject) => setTimeout(() => reject({ code: 3, message: 'No position within 15 seconds' }), TIMEOUT));
+  return new Promise((_, reject) =>
+    setTimeout(() => reject({ code: 3, message: 'No position within 15 seconds' }), TIMEOUT),
+  );
 }
 
 export const location = facility('Location', new BrowserLocation());

@@ -29,7 +29,8 @@ self.onmessage = async ({ data: { file, text } }: MessageEvent<Order>) => {
 function write(access: SyncAccess, bytes: Uint8Array): void {
   const end = access.getSize();
   try {
-    if (access.write(bytes, { at: end }) < bytes.length) throw new DOMException('No space left', 'QuotaExceededError');
+    if (access.write(bytes, { at: end }) !== bytes.length)
+      throw new DOMException('No space left', 'QuotaExceededError');
   } catch (failure) {
     access.truncate(end);
     throw failure;

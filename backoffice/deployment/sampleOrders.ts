@@ -1,3 +1,4 @@
+import { Refusal } from '../answer.ts';
 import type { Order, Values } from './Order.ts';
 import { address, between, customer, type Dice, diceOf, latitude, longitude, type Point, pick } from './town.ts';
 
@@ -289,7 +290,10 @@ function orderLike(OrderNumber: string, values: Values, activities?: number): Or
 /** An order with these changes, or a new one that is for the rest like a sample order of its kind. */
 export function changedOrder(OrderNumber: string, previous: Order | undefined, changes: Values): Order {
   const count = changes.NumberOfActivities as number | undefined;
-  const values = { ...previous?.values, ...(count && { IsSingleActivity: count === 1 }), ...changes };
+  const values: Values = { ...previous?.values, ...(count && { IsSingleActivity: count === 1 }), ...changes };
+  if (values.OrderClass === '3' && values.IsSingleActivity === false) {
+    throw new Refusal(400, 'A step of a switching order has a single activity.');
+  }
   const sample = orderLike(OrderNumber, values, count ?? previous?.activities.length);
   const [first, ...others] = sample.activities.map((activity, index) => previous?.activities[index] ?? activity);
   return { values: { ...(previous ?? sample).values, ...values }, activities: [{ ...first, ...changes }, ...others] };

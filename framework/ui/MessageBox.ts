@@ -1,8 +1,8 @@
-import './Button.css';
-import './MessageBox.css';
 import { logFailure } from 'platform/log';
 import { coverScreen } from './layers';
-import { html } from './markup';
+import { html, showText } from './markup';
+import './Button.css';
+import './MessageBox.css';
 
 /** The id of a button. Whoever asks goes by it, never by the button's text. */
 export type Answer = 'cancel' | 'no' | 'yes' | 'ok';
@@ -38,11 +38,12 @@ function open({ title, text, buttons = ['ok'], buttonTexts }: Message, answer: (
   dialog.setAttribute('aria-describedby', 'ui-message-text');
   dialog.innerHTML = html`
     <h2 id="ui-message-title">${title}</h2>
-    <p id="ui-message-text">${text}</p>
+    <p id="ui-message-text"></p>
     <div>${texts.map(([id, label]) => {
       const look = AFFIRMATIVE.includes(id) ? 'hero' : 'secondary';
       return html`<button type="button" class="ui-button ui-button-${look}" value="${id}">${label}</button>`;
     })}</div>`.source;
+  showText(dialog.querySelector('p')!, text);
   dialog.closedBy = 'none';
   // For a browser that doesn't know `closedBy` yet.
   dialog.addEventListener('cancel', (event) => event.preventDefault());

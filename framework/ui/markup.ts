@@ -14,15 +14,11 @@ export class Markup {
 const ENTITIES: Record<string, string> = { '&': '&amp;', '<': '&lt;', '>': '&gt;', '"': '&quot;', "'": '&#39;' };
 const LINE_BREAK = /<br\s*\/?>/i;
 
-function escapeText(text: string): string {
-  return text.replace(/[&<>"']/g, (sign) => ENTITIES[sign]!).replace(/&lt;br\s*\/?&gt;/gi, '<br>');
-}
-
 function toMarkup(value: unknown): string {
   if (value === null || value === undefined || value === false) return '';
   if (value instanceof Markup) return value.source;
   if (Array.isArray(value)) return value.map(toMarkup).join('');
-  return escapeText(String(value));
+  return String(value).replace(/[&<>"']/g, (sign) => ENTITIES[sign]!);
 }
 
 /** The one place where values become part of markup: escapes each of them, except `Markup` and lists of it. */
@@ -35,6 +31,6 @@ export function html(parts: TemplateStringsArray, ...values: unknown[]): Markup 
 /** Shows a text as it is, with `<br>` alone as a line break; markup shows as markup. */
 export function showText(element: Element, text: string | Markup | null | undefined): void {
   if (text instanceof Markup) element.innerHTML = text.source;
-  else if (text && LINE_BREAK.test(text)) element.innerHTML = escapeText(text);
+  else if (text && LINE_BREAK.test(text)) element.innerHTML = text.split(LINE_BREAK).map(toMarkup).join('<br>');
   else element.textContent = text ?? '';
 }

@@ -79,9 +79,10 @@ describe('faults', () => {
 });
 
 test('the list of requests shows what clients asked since the reset, in order, without their secrets', async () => {
-  await ask(`${origin}/ZVWeb/resources/auth/authenticate?1`, {
+  const text = (Password: string) => JSON.stringify({ Password, Link: `/?password=${Password}&a=1` });
+  await ask(`${origin}/ZVWeb/resources/auth/authenticate?1&password=topsecret&SessionKey=topsecret&a=1`, {
     method: 'PUT',
-    body: JSON.stringify({ LogonID: 'crew1', Password: 'topsecret', Deeper: [{ NewPassword: 'topsecret' }] }),
+    body: JSON.stringify({ LogonID: 'crew1', Password: 'topsecret', Deeper: [{ Text: text('topsecret') }] }),
   });
   await ask(features, { method: 'POST', body: '{"Password": "topsecret"' });
   await desk.fault({ status: 0 });
@@ -89,9 +90,9 @@ test('the list of requests shows what clients asked since the reset, in order, w
   expect(await desk.requests()).toEqual([
     {
       method: 'PUT',
-      path: '/ZVWeb/resources/auth/authenticate?1',
+      path: '/ZVWeb/resources/auth/authenticate?1&password=***&SessionKey=***&a=1',
       status: 404,
-      body: { LogonID: 'crew1', Password: '***', Deeper: [{ NewPassword: '***' }] },
+      body: { LogonID: 'crew1', Password: '***', Deeper: [{ Text: text('***') }] },
       at: expect.stringMatching(/^\d{4}-\d\d-\d\dT.*Z$/),
     },
     expect.objectContaining({ method: 'POST', status: 404, body: '24 bytes' }),

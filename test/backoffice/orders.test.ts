@@ -134,6 +134,7 @@ describe('an order put on a list', () => {
     [{ EarliestOnSiteAt: 'tomorrow' }, '"EarliestOnSiteAt" must be a time such as 2026-03-01T08:00:00Z.'],
     [{ NumberOfActivities: 1501 }, '"NumberOfActivities" must be a whole number from 1 to 1500.'],
     [{ IsSingleActivity: true, NumberOfActivities: 2 }, 'An order with a single activity must have 1'],
+    [{ OrderClass: '3', NumberOfActivities: 4 }, 'A step of a switching order has a single activity.'],
   ])('is refused with %o', async (values, message) => {
     await expect(desk.putOrder('crew1', '4711', values)).rejects.toThrow(message);
     expect(await numbersOf('crew1')).not.toContain('4711');

@@ -74,6 +74,20 @@ describe('two columns of a form', () => {
     expect(read(formPanel)).toBe(after);
   });
 
+  test.each([
+    [null, null, null],
+    [null, [], null],
+    [null, [field('b')], [field('b')]],
+    [[field('a')], null, [field('a')]],
+  ])('with the items %j and %j become one with %j', (left, right, items) => {
+    const columns = [
+      { ...column('left', ''), items: left },
+      { ...column('right', ''), items: right },
+    ];
+    Config.removeTwoColumnConfig(columns);
+    expect(columns).toEqual([{ xtype: 'fieldset', items }]);
+  });
+
   test('become one at any depth, in groups too, and stay as they are on a tablet', () => {
     const make = () => [
       {

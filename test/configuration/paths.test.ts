@@ -3,7 +3,7 @@ import { RecordType } from 'framework/data/RecordType';
 import { describe, expect, test } from 'vitest';
 import { expectError } from '../support/setup';
 
-const { getData, jsonGet, jsonSet, modelToJsonObject, setData } = ModelUtilities;
+const { copyRecordData, getData, jsonGet, jsonSet, modelToJsonObject, setData, trimUpdateData } = ModelUtilities;
 
 describe('a record as a message', () => {
   const type = new RecordType({
@@ -44,9 +44,22 @@ describe('a record as a message', () => {
     expect(modelToJsonObject(record)).toEqual({ Msg: { Id: '17' } });
   });
 
+  test('shares no list or object with the record', () => {
+    const fields = [
+      { name: 'Activities', mapping: 'Order.Activity' },
+      { name: 'State', mapping: 'Order.Activity[0].State' },
+    ];
+    const day = new Date(2026, 4, 14);
+    const record = new RecordType({ name: 'Report', fields }).create({ Activities: [{ day }], State: 'Good' });
+    const message = modelToJsonObject(record, null);
+    jsonSet(message, 'Order.Activity[0].Name', 'x');
+    expect(message).toEqual({ Order: { Activity: [{ day, State: 'Good', Name: 'x' }] } });
+    expect(record.data).toEqual({ Activities: [{ day }], State: 'Good' });
+  });
+
   test('keeps the section of the form that is sent', () => {
     const sections = { JobReport: { Code: 1 }, Checkup: {} };
-    ModelUtilities.trimUpdateData(sections, 'JobReport');
+    trimUpdateData(sections, 'JobReport');
     expect(sections).toEqual({ JobReport: { Code: 1 } });
   });
 });
@@ -92,6 +105,16 @@ describe('a value deep inside', () => {
     expect(record.data).toMatchObject({ A: [{ B: 4, day: '2026-05-14T08:00:00.000Z' }, null, { B: 3 }], Zero: 5 });
   });
 
+  test.each([
+    ['Error getting data. path: 5 ex: TypeError', () => getData(type.create(), 5 as any)],
+    ['Error setting data. path: 5 value: x ex: TypeError', () => setData(type.create(), 5 as any, 'x')],
+    ['Fail in trimActivityUpdateData. Exception: TypeError', () => trimUpdateData(Object.freeze({ A: 1 }), 'B')],
+    ['Error copying record data. ex: TypeError', () => copyRecordData(undefined as any, type.create())],
+  ])('fails for the log only: %s', (line, operation) => {
+    expectError(line);
+    expect(operation()).toBeUndefined();
+  });
+
   test('is left alone where the way there ends', () => {
     expectError('Error setting data. path: A.B value: 3 ex: ');
     const record = type.create({ A: [] });
@@ -120,8 +143,8 @@ test('one record can share values with another of a different type', () => {
   ];
   const order = new RecordType({ name: 'Order', fields }).create({ Notes: ['a'], Number: 7 });
   const activity = new RecordType({ name: 'Activity' }).create();
-  ModelUtilities.copyRecordData(order, activity, 'Order.Record');
+  copyRecordData(order, activity, 'Order.Record');
   expect(activity.data).toEqual({ Notes: ['a'] });
-  ModelUtilities.copyRecordData(order, activity);
+  copyRecordData(order, activity);
   expect(activity.data).toEqual({ Notes: ['a'], Number: 7 });
 });

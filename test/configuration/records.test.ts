@@ -1,10 +1,13 @@
 import { getStore } from 'Mobile/store/getStore';
+import { ModelUtilities } from 'Morlan/common/ModelUtilities';
 import { FieldMaps } from 'Morlan/common/validation/FieldMaps';
 import { Config } from 'Morlan/mobile/common/Config';
 import { RecordType } from 'framework/data/RecordType';
 import { beforeAll, beforeEach, describe, expect, test } from 'vitest';
 import { lines } from '../support/setup';
 import { configure, desk, downloadConfiguration } from './sample';
+
+const { jsonGet, modelToJsonObject, setData } = ModelUtilities;
 
 let configuration: any[];
 
@@ -50,6 +53,34 @@ describe('the configuration of the deployment', () => {
       _taskSortField: new Date('2026-05-14T08:00:00Z'),
     });
     expect(getStore('TaskDetailStore').type!.create().data.numberOfStepsBeforeActive).toBe('');
+  });
+
+  test('lets lists sort by a value that rules change', () => {
+    const { mapping } = typeOf('TaskDetailModel').fields.find(({ name }) => name === 'ReportedAt')!;
+    getStore('ConfigStore')
+      .getById('TaskListOrder')!
+      .set('op', { sort: [{ type: 'date', mapping }] });
+    Config.loadConfigs();
+    const [before, after] = [new Date(2026, 4, 13), new Date(2026, 4, 14)];
+    const [order, activity] = ['TaskDetailModel', 'ActivityDetailModel'].map((type) =>
+      typeOf(type).create({ ReportedAt: before, _taskSortField: before }),
+    );
+    for (const record of [order, activity]) {
+      setData(record, FieldMaps.getFieldName('OrderRecord', 'ReportedAt', false), after);
+      expect([record!.data.ReportedAt, jsonGet(modelToJsonObject(record), mapping!)]).toEqual([after, after]);
+    }
+    expect(order!.data._taskSortField).toEqual(after);
+  });
+
+  test('has each field once, also one that it lists itself', () => {
+    const own = ['SimpleWorkflow', 'CompletionModelVersion', 'isActiveStep'].map((name) => ({ name }));
+    const layout = getStore('ConfigStore').getById('TaskDetailModel')!;
+    layout.set('value', { fields: [...layout.data.value.fields, ...own] });
+    Config.loadConfigs();
+    for (const type of ['TaskDetailModel', 'StepDetailModel', 'ActivityDetailModel']) {
+      expect(namesOf(type)).toEqual([...new Set(namesOf(type))]);
+    }
+    expect(typeOf('ActivityDetailModel').create().data.SimpleWorkflow).toBe(false);
   });
 
   test('gives steps and activities what orders have and more', () => {

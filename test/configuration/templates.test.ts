@@ -35,7 +35,7 @@ beforeAll(async () => {
 describe('a template', () => {
   const UTILITIES = 'Morlan.mobile.common.Utilities';
   const row = {
-    Text: '<b>"&\'</b>',
+    Text: '<b>"&\'<br>',
     Zero: 0,
     No: false,
     None: null,
@@ -44,8 +44,8 @@ describe('a template', () => {
   };
 
   test.each([
-    ['{Text}', '&lt;b&gt;&quot;&amp;&#39;&lt;/b&gt;'],
-    ['{Text:htmlEncode}', '&lt;b&gt;&quot;&amp;&#39;&lt;/b&gt;'],
+    ['{Text}', '&lt;b&gt;&quot;&amp;&#39;&lt;br&gt;'],
+    ['{Text:htmlEncode}', '&lt;b&gt;&quot;&amp;&#39;&lt;br&gt;'],
     ['<p title="{Zero}">{No} {None}{Missing}</p>', '<p title="0">false </p>'],
     ['{Day}', '5/14/26 8:05 AM'],
     [`{[${UTILITIES}.getAssignedOrPreviousAssignedMobileUserId(values)]}`, '&lt;i&gt;'],
@@ -228,6 +228,16 @@ test.each([
   const row = Config.genAttachmentsItemTpl()(file);
   expect(draw(row).querySelector(`.m-attachmentList-${icon}-icon`)).not.toBeNull();
   expect(textOf(row)).toBe(name);
+});
+
+test('the icon of a file turns while the file is being downloaded', () => {
+  const row = draw(Config.genAttachmentsItemTpl()({ FileName: 'a.pdf' }));
+  document.body.append(row);
+  const icon = row.querySelector('.m-attachmentList-notdownloaded-icon')!;
+  icon.classList.replace('m-attachmentList-notdownloaded-icon', 'm-attachmentsItemLoadSpinner');
+  expect(getComputedStyle(icon).maskImage).toContain('url(');
+  expect(icon.getAnimations()).toHaveLength(1);
+  row.remove();
 });
 
 test('a form of the work history says when and by whom it was sent, and whether it can be read', () => {

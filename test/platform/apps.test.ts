@@ -18,7 +18,7 @@ afterEach(() => vi.restoreAllMocks());
 const textOf = async (link: HTMLAnchorElement) => (await fetch(link.href)).text();
 
 test('the client gives the link that it was opened with, and those that follow while it runs', async () => {
-  let launch = (_: { targetURL?: string }) => {};
+  let launch = (_: { targetURL?: string | null }) => {};
   const launchQueue = { setConsumer: (consumer: typeof launch) => (launch = consumer) };
   const { window, close } = await openClient({
     query: '?host=server&port=443',
@@ -27,10 +27,12 @@ test('the client gives the link that it was opened with, and those that follow w
   const { apps } = window.client;
   const { origin, href } = window.location;
   expect(apps.launchLink).toBe(href);
+  window.history.replaceState(null, '', '?');
   const links: string[] = [];
   apps.onLink((link) => links.push(link));
   // An installed client is told of the launch that opened it too.
   launch({ targetURL: href });
+  launch({ targetURL: null });
   for (const path of ['/hostrequest?formid=1&data=%7B%7D', '/updateform?formid=2', '/?supv_state=S_ON']) {
     launch({ targetURL: origin + path });
   }
@@ -55,6 +57,14 @@ test('web pages open in the browser, other links and directions in the app for t
     ['https://maps.example/to/45.5/-73.6', '_blank'],
   ]);
 });
+
+test.each(['', 'server/help', '//server/help', 'about:blank', ' JavaScript:alert()', 'blob:x', 'ws://server'])(
+  'the client stays where it is when "%s" is to open',
+  async (link) => {
+    expect(await apps.openLink(link)).toBe(false);
+    expect(followed).toEqual([]);
+  },
+);
 
 test('a document opens beside the client, any other file goes to the downloads', async () => {
   await files.write('DownloadAttachment/4711/plan.PDF', 'plan');

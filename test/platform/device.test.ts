@@ -1,9 +1,27 @@
 import { expect, test } from 'vitest';
+import { browser } from './browser';
 import { type ClientWindow, loaded, openClient } from './openClient';
 
 /** Makes the window report other facts than the browser's. */
 function pretend(object: object, facts: { [name: string]: unknown }): void {
   for (const [name, value] of Object.entries(facts)) Object.defineProperty(object, name, { get: () => value });
+}
+
+/** Touches the frame as a finger does. */
+async function tap(frame: HTMLIFrameElement): Promise<void> {
+  let [x, y] = [0, 0];
+  for (let element: Element | null = frame; element; element = element.ownerDocument.defaultView!.frameElement) {
+    const { left, top } = element.getBoundingClientRect();
+    x += left;
+    y += top;
+  }
+  await browser('Input.dispatchTouchEvent', { type: 'touchStart', touchPoints: [{ x: x + 50, y: y + 50 }] });
+  await browser('Input.dispatchTouchEvent', { type: 'touchEnd', touchPoints: [] });
+}
+
+/** The browser's own way back, which passes over entries that `history.back()` goes to. */
+function pressBack(): Promise<void> {
+  return browser('Input.dispatchMouseEvent', { type: 'mouseReleased', button: 'back', x: 1, y: 1 });
 }
 
 const ANDROID = 'Mozilla/5.0 (Linux; Android 10; K) AppleWebKit/537.36 Chrome/150.0.0.0 Mobile Safari/537.36';
@@ -66,6 +84,7 @@ test.each([
   { language: 'tr', is: 'tr-TR | d.MM.yyyy | HH:mm | ,' },
   { language: 'fr-CA', is: 'fr-CA | yyyy-MM-dd | HH:mm | ,' },
   { language: 'bg', is: 'bg-BG | d.MM.yy | H:mm | ,' },
+  { language: 'en-US@posix', is: 'en-US | M/d/yy | h:mm a | .' },
   { language: 'ar-EG', is: 'ar-EG | d/M/yyyy | h:mm a | .' },
 ])('writes dates, times and numbers as $language does', async ({ language, is }) => {
   const { window, close } = await openClient({ prepare: ({ navigator }) => pretend(navigator, { language }) });
@@ -132,15 +151,20 @@ test('tells when the client is hidden and back in front, and when the keyboard s
   close();
 });
 
-test('the back button stays in the client once somebody listens', async () => {
-  const { window, close } = await openClient({ query: '?here' });
-  const pressed = () => new Promise<void>((resolve) => window.client.device.onBackButton(resolve));
-  for (let press = 0; press < 3; press++) {
-    const heard = pressed();
-    window.history.back();
+test('from the first tap on, the back button stays in the client and brings no link back', async () => {
+  const { frame, window, close } = await openClient({ query: '?host=server&port=443' });
+  const addresses = new Set<string>();
+  window.addEventListener('popstate', () => addresses.add(window.location.search));
+  window.client.device.onBackButton(() => {});
+  await tap(frame);
+  expect(window.location.search).toBe('?host=server&port=443');
+  window.history.replaceState(window.history.state, '', '?');
+  for (let press = 0; press < 5; press++) {
+    const heard = new Promise<void>((resolve) => window.client.device.onBackButton(resolve));
+    await pressBack();
     await heard;
-    expect(window.location.search).toBe('?here');
   }
+  expect([...addresses]).toEqual(['']);
   close();
 });
 

@@ -1,5 +1,5 @@
 import { type FileFailure, files } from 'platform/Files';
-import { beforeEach, expect, test } from 'vitest';
+import { beforeEach, expect, test, vi } from 'vitest';
 import { browser } from './browser';
 import { openClient } from './openClient';
 
@@ -9,6 +9,14 @@ const outcome = (work: Promise<unknown>) =>
     () => 'done',
     ({ code }: FileFailure) => code,
   );
+
+/** How many windows have unfinished files. */
+async function countDrafters(): Promise<number> {
+  const origin = await navigator.storage.getDirectory();
+  let count = 0;
+  for await (const _ of (await origin.getDirectoryHandle('drafts')).keys()) count++;
+  return count;
+}
 
 beforeEach(async () => {
   for (const name of await files.list('')) await files.remove(name);
@@ -82,13 +90,32 @@ test('a full device changes nothing that is stored', async () => {
   try {
     expect([await files.hasSpace(100_000), await files.hasSpace(300_000)]).toEqual([true, false]);
     const tooMuch = 'x'.repeat(300_000);
-    const calls = [files.write('a', tooMuch), files.write('b', tooMuch)];
+    const calls = [files.write('a', tooMuch), files.write('b', tooMuch), files.append('a', tooMuch)];
     expect(await Promise.all(calls.map(outcome))).toEqual(calls.map(() => 'QUOTA_EXCEEDED_ERR'));
     expect([await files.list(''), await files.readText('a')]).toEqual([['a'], 'old']);
     await files.write('b', 'fits');
   } finally {
     await browser('Storage.overrideQuotaForOrigin', { origin: location.origin });
   }
+});
+
+test('a folder that found no room goes to the same place once there is some', async () => {
+  for (const name of ['1', '2', '3']) await files.write(`Temp/${name}`, 'x'.repeat(50_000));
+  await browser('Storage.overrideQuotaForOrigin', { origin: location.origin, quotaSize: 220_000 });
+  try {
+    expect(await outcome(files.move('Temp', 'Picklist'))).toBe('QUOTA_EXCEEDED_ERR');
+    expect(await files.list('')).toEqual(['Temp']);
+  } finally {
+    await browser('Storage.overrideQuotaForOrigin', { origin: location.origin });
+  }
+  await files.move('Temp', 'Picklist');
+  expect([await files.list(''), (await files.list('Picklist')).sort()]).toEqual([['Picklist'], ['1', '2', '3']]);
+});
+
+test('of several writes to a file the last one stays, however long the others take', async () => {
+  const contents = ['x'.repeat(2_000_000), 'y'.repeat(200_000), 'last'];
+  await Promise.all(contents.map((content) => files.write('a', content)));
+  expect(await files.readText('a')).toBe('last');
 });
 
 test('windows that write at once lose none of each other’s lines, and a reader sees whole ones', async () => {
@@ -117,4 +144,12 @@ test('a window that is closed while it writes leaves the old file or the new one
     close();
     for (const name of await files.list('')) expect(await files.readText(name)).toMatch(/^(\d)\1{499999}$/);
   }
+  // What they leave unfinished goes when another one writes.
+  await vi.waitFor(async () => {
+    const { window, close } = await openClient();
+    await window.client.files.write('old', 'new');
+    const drafters = await countDrafters();
+    close();
+    expect(drafters).toBe(2);
+  }, 5000);
 });
