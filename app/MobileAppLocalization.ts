@@ -3,6 +3,7 @@ import { device } from 'platform/Device';
 const DEFAULT_TEXTS: Record<string, string> = {
   LoadingIndicator: 'Loading...',
   AlreadyOpen: 'Oxvale Trekwell is already open in another window.',
+  NeedsSecureConnection: 'Oxvale Trekwell needs a secure connection. Open it at an address that begins with https.',
 };
 
 const LANGUAGES = [
@@ -11,6 +12,7 @@ const LANGUAGES = [
     texts: {
       LoadingIndicator: 'Yükleniyor...',
       AlreadyOpen: 'Oxvale Trekwell başka bir pencerede zaten açık.',
+      NeedsSecureConnection: 'Oxvale Trekwell güvenli bağlantı gerektirir. https ile başlayan bir adresle açın.',
     } as Record<string, string>,
   },
 ];

@@ -1,7 +1,9 @@
+import { apps } from 'platform/Apps';
 import { app } from './app';
 import { AuthController } from './controller/AuthController';
 import { launch } from './launch';
 import { MobileApp } from './MobileApp';
+import { onHandedOver } from './onlyClient';
 import { Phone } from './profile/Phone';
 import { Tablet } from './profile/Tablet';
 import { prepare } from './startup';
@@ -12,6 +14,8 @@ const CONTROLLERS = [AuthController];
 /** Starts the client, from the reading of the launch link to the main pane. */
 export async function startApplication(): Promise<void> {
   MobileApp.initialize();
+  apps.onLink((link) => MobileApp.handleOpenURL(link));
+  onHandedOver((link) => MobileApp.handleOpenURL(link));
   const root = await prepare();
   app.start({ profiles: [new Phone(), new Tablet()], controllers: CONTROLLERS, launch: () => launch(root) });
 }

@@ -7,7 +7,6 @@ import { getStore } from './store/getStore';
 
 /** The application's own launch, after the controllers have started. */
 export function launch(root: Root): void {
-  logUncaughtFailures();
   const { system, type, version, model, id, shell } = device;
   Logger.info(`Device info= ${JSON.stringify({ system, type, version, model, id, shell })}`);
   void showMainPane(root);
@@ -21,18 +20,4 @@ async function showMainPane(root: Root): Promise<void> {
   Config.loadExtIfURIs();
   await MobileApp.decideServerLink(!isRead || configuration.getAllCount() > 0);
   root.add({ xtype: 'mainPane' });
-}
-
-/** Failures that nobody caught are logged; the client carries on. */
-function logUncaughtFailures(): void {
-  addEventListener('error', ({ message, filename, lineno, error }) => {
-    // The browser's own notice, when a size is told a frame late.
-    if (!message.startsWith('ResizeObserver loop')) logUncaught(message, filename, lineno, error);
-  });
-  addEventListener('unhandledrejection', ({ reason }) => logUncaught(String(reason), location.href, 0, reason));
-}
-
-function logUncaught(message: string, url: string, line: number, failure: unknown): void {
-  const stack = failure instanceof Error && failure.stack ? ` error stack: ${failure.stack}` : '';
-  Logger.error(`Mobile unhandled onerror - message: ${message} url: ${url} line number: ${line}${stack}`);
 }
