@@ -1,0 +1,56 @@
+import { cpSync, mkdtempSync, rmSync } from 'node:fs';
+import { tmpdir } from 'node:os';
+import { join } from 'node:path';
+import type { Page } from 'playwright';
+import { afterAll, expect } from 'vitest';
+import { serve } from '../../scripts/serve.js';
+import { buildClient } from './support/build.ts';
+import { test as base } from './support/client.ts';
+
+const folder = mkdtempSync(join(tmpdir(), 'client-'));
+afterAll(() => rmSync(folder, { recursive: true }));
+
+const test = base.override('server', { scope: 'file' }, async ({}, { onCleanup }) => {
+  cpSync('dist', folder, { recursive: true });
+  const server = await serve({ folder });
+  onCleanup(server.close);
+  return server;
+});
+
+/** Replaces the client on the server by one whose parts all have other names. */
+async function publishNextVersion(): Promise<void> {
+  const output = { chunkFileNames: 'assets/[name]-next-[hash].js' };
+  await buildClient({ outDir: folder, emptyOutDir: true, rolldownOptions: { output } });
+}
+
+/** Opens the client, or opens it anew, and gives the address of the part that holds the application. */
+async function start(window: Page): Promise<string> {
+  await window.goto('/');
+  await window.locator('#tovFrame').waitFor({ state: 'hidden' });
+  const parts = await window.evaluate(() => performance.getEntriesByType('resource').map(({ name }) => name));
+  return parts.find((part) => /application-.*js$/.test(part))!;
+}
+
+const canLoad = (window: Page, part: string) => window.evaluate(async (path) => (await fetch(path)).ok, part);
+
+test('a new version takes over at a start, and never while a window runs the one before', async ({ phone }) => {
+  const present = await start(phone);
+  await phone.evaluate(() => navigator.serviceWorker.ready);
+  await publishNextVersion();
+  await phone.evaluate(async () => {
+    const registration = await navigator.serviceWorker.getRegistration();
+    await registration!.update();
+    while (registration!.installing) await new Promise((resolve) => setTimeout(resolve, 20));
+  });
+
+  // Another window that is opened meanwhile doesn't bring the change about.
+  const second = await phone.context().newPage();
+  await second.goto('/');
+  await second.getByText('already open in another window').waitFor();
+  expect(await canLoad(phone, present)).toBe(true);
+
+  await phone.close();
+  const next = await start(second);
+  expect(next).toContain('-next-');
+  expect(await canLoad(second, next)).toBe(true);
+});
