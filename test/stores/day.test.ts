@@ -30,7 +30,7 @@ test('a page of orders to take that could not be searched for is asked for again
     asked.push(page);
     if (asked.length === 1) app.fire('failedToClearRecords', orders);
     if (asked.length === 2) throw new Error('no answer');
-    orders.add({ OrderNumber: '1001' });
+    return [{ OrderNumber: '1001' }];
   }, 'failedToClearRecords');
   expect(orders.hasNextPage).toBe(false);
   orders.totalCount = 60;

@@ -1,0 +1,55 @@
+import { build } from 'vite';
+import { DEVICES, launchChromium } from './browser.js';
+import { serve, serveSources } from './serve.js';
+import { ROOT } from './setup.js';
+
+/** The median of so many runs counts, and of fewer when the time is over, in milliseconds. */
+const RUNS = 15;
+const TIME = 25_000;
+const MODULE = '/test/bench/page.ts';
+
+await build({ root: ROOT, logLevel: 'warn' });
+const client = await serve();
+const sources = await serveSources();
+const browser = await launchChromium();
+
+/** @param {string} address */
+async function open(address) {
+  const page = await browser.newPage(DEVICES.phone);
+  await page.goto(address);
+  return page;
+}
+
+const openBenchmarks = () => open(`${sources.address}test/bench/page.html`);
+
+/** The script that comes over the line before the first screen is drawn, compressed, in kB. */
+async function weighFirstScreen() {
+  const page = await open(client.address);
+  await page.locator('#tovFrame').waitFor({ state: 'hidden' });
+  const sizes = await page.evaluate(() => {
+    const parts = /** @type {PerformanceResourceTiming[]} */ (performance.getEntriesByType('resource'));
+    return parts.filter(({ name }) => name.endsWith('.js')).map((part) => part.encodedBodySize);
+  });
+  await page.close();
+  return sizes.reduce((sum, size) => sum + size, 0) / 1000;
+}
+
+/** @param {number} index */
+async function findMedianRatio(index) {
+  const page = await openBenchmarks();
+  const ratios = [];
+  const end = Date.now() + TIME;
+  while (ratios.length < RUNS && Date.now() < end) {
+    ratios.push(await page.evaluate(async ([path, at]) => (await import(`${path}`)).measure(at), [MODULE, index]));
+  }
+  await page.close();
+  return ratios.sort((a, b) => a - b)[Math.floor(ratios.length / 2)];
+}
+
+const benchmarks = await (await openBenchmarks()).evaluate(async (path) => (await import(path)).benchmarks, MODULE);
+const figures = [{ name: 'script before the first screen, in kB', figure: await weighFirstScreen(), limit: 200 }];
+for (const [index, { name, limit }] of benchmarks.entries()) {
+  figures.push({ name, figure: await findMedianRatio(index), limit });
+}
+console.table(figures.map(({ name, figure, limit }) => ({ name, figure: figure.toFixed(2), limit })));
+process.exit(figures.some(({ figure, limit }) => figure > limit) ? 1 : 0);

@@ -1,0 +1,68 @@
+import { mkdirSync, rmSync } from 'node:fs';
+import { join } from 'node:path';
+import { build } from 'vite';
+import { DEVICES, launchChromium } from './browser.js';
+import { serve, serveSources } from './serve.js';
+import { ROOT } from './setup.js';
+
+/** @typedef {import('playwright').Page} Page */
+
+/** @param {Page} page @param {string} address */
+async function start(page, address) {
+  await page.goto(address);
+  await page.locator('#tovFrame').waitFor({ state: 'hidden' });
+}
+
+/**
+ * The screens of the client, each with the way there from a device that never saw it.
+ *
+ * @type {{ name: string, open: (page: Page) => Promise<unknown> }[]}
+ */
+const SCREENS = [
+  {
+    name: 'loading',
+    async open(page) {
+      await page.route('**/*.js', (route) => route.abort());
+      await page.goto('/');
+    },
+  },
+  { name: 'sign-in', open: (page) => start(page, '/') },
+  { name: 'orders', open: (page) => start(page, '/orders.html') },
+];
+
+const folder = join(ROOT, 'pictures');
+rmSync(folder, { recursive: true, force: true });
+mkdirSync(folder);
+
+await build({ root: ROOT, logLevel: 'warn' });
+const client = await serve();
+const sources = await serveSources();
+const browser = await launchChromium();
+
+for (const [device, settings] of Object.entries(DEVICES)) {
+  /** @param {Page} page @param {string} name */
+  const draw = (page, name) => page.screenshot({ path: join(folder, `${name}-${device}.png`) });
+
+  for (const { name, open } of SCREENS) {
+    const page = await browser.newPage({ ...settings, baseURL: client.address });
+    await open(page);
+    await draw(page, name);
+    await page.close();
+  }
+
+  const gallery = await browser.newPage({ ...settings, baseURL: sources.address });
+  await gallery.goto('/gallery.html');
+  for (const section of await gallery.locator('.gallery-sections button').all()) {
+    await section.tap();
+    const { width, height } = settings.viewport;
+    const hidden = await gallery.locator('.gallery-page:visible').evaluate((it) => it.scrollHeight - it.clientHeight);
+    await gallery.setViewportSize({ width, height: height + hidden });
+    await draw(gallery, `gallery-${(await section.innerText()).toLowerCase()}`);
+    await gallery.setViewportSize({ width, height });
+  }
+  await gallery.close();
+}
+
+await browser.close();
+await Promise.all([client.close(), sources.close()]);
+console.log(`The pictures are in ${folder}`);
