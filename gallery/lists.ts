@@ -1,4 +1,3 @@
-import './lists.css';
 import type { DataRecord } from 'framework/data/DataRecord';
 import { RecordType } from 'framework/data/RecordType';
 import { Store } from 'framework/data/Store';
@@ -7,6 +6,7 @@ import type { ItemConfig } from 'framework/ui/factory';
 import { List } from 'framework/ui/List';
 import { html } from 'framework/ui/markup';
 import type { Section } from './section';
+import './lists.css';
 
 const WORK = ['Meter exchange', 'Leaning pole after the storm, two spans affected', 'Streetlight out', 'New service'];
 const STREETS = ['Mill Lane', 'Harbour Road', 'Station Square', 'Old Quarry Way'];

@@ -1,6 +1,5 @@
 import 'framework/ui/kinds';
 import 'resources/styles/theme.css';
-import './gallery.css';
 import { Container } from 'framework/ui/Container';
 import { Root } from 'framework/ui/Root';
 import { bars } from './bars';
@@ -12,6 +11,7 @@ import { icons } from './icons';
 import { lists } from './lists';
 import { overlays } from './overlays';
 import type { Section } from './section';
+import './gallery.css';
 
 const SECTIONS: Section[] = [buttons, fields, overlays, lists, bars, carousel, icons, frame];
 

@@ -34,6 +34,31 @@ async function weighFirstScreen() {
   return sizes.reduce((sum, size) => sum + size, 0) / 1000;
 }
 
+/** @param {number[]} values */
+const median = (values) => values.sort((a, b) => a - b)[Math.floor(values.length / 2)];
+
+/** From navigation to the painted sign-in card, in seconds: a device that has been used before, slowed four times. */
+async function timeStart() {
+  const page = await open(client.address);
+  await page.evaluate(() => navigator.serviceWorker.ready);
+  const session = await page.context().newCDPSession(page);
+  await session.send('Emulation.setCPUThrottlingRate', { rate: 4 });
+  const times = [];
+  for (let run = 0; run < 7; run++) {
+    await page.reload({ waitUntil: 'commit' });
+    times.push(
+      await page.evaluate(async () => {
+        const nextFrame = () => new Promise(requestAnimationFrame);
+        while (!document.getElementById('tovFrame')?.hidden) await nextFrame();
+        await nextFrame();
+        return performance.now() / 1000;
+      }),
+    );
+  }
+  await page.close();
+  return median(times);
+}
+
 /** @param {number} index */
 async function findMedianRatio(index) {
   const page = await openBenchmarks();
@@ -43,11 +68,14 @@ async function findMedianRatio(index) {
     ratios.push(await page.evaluate(async ([path, at]) => (await import(`${path}`)).measure(at), [MODULE, index]));
   }
   await page.close();
-  return ratios.sort((a, b) => a - b)[Math.floor(ratios.length / 2)];
+  return median(ratios);
 }
 
 const benchmarks = await (await openBenchmarks()).evaluate(async (path) => (await import(path)).benchmarks, MODULE);
-const figures = [{ name: 'script before the first screen, in kB', figure: await weighFirstScreen(), limit: 200 }];
+const figures = [
+  { name: 'script before the first screen, in kB', figure: await weighFirstScreen(), limit: 200 },
+  { name: 'start of the installed client, in s', figure: await timeStart(), limit: 1 },
+];
 for (const [index, { name, limit }] of benchmarks.entries()) {
   figures.push({ name, figure: await findMedianRatio(index), limit });
 }

@@ -1,6 +1,6 @@
+import { attempt } from 'framework/events/attempt';
 import { Observable } from 'framework/events/Observable';
 import { registerAlias } from 'framework/ui/factory';
-import { logFailure } from 'platform/log';
 import type { Controller } from './Controller';
 import type { Profile } from './Profile';
 
@@ -52,14 +52,5 @@ export class Application extends Observable {
     const { className, id } = controller;
     for (const name of [className.split('.').at(-1)!, className, id]) this.#byName.set(name, controller);
     attempt(`${className}.init`, () => controller.init());
-  }
-}
-
-/** One part that fails to start must not keep the others from starting. */
-function attempt(step: string, run: () => void): void {
-  try {
-    run();
-  } catch (failure) {
-    logFailure(step, failure);
   }
 }

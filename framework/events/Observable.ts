@@ -1,4 +1,4 @@
-import { logFailure } from 'platform/log';
+import { attempt } from './attempt';
 
 /** Event names, each with the values it carries. A class declares its own as a type alias, not an interface. */
 export type EventMap = { [name: string]: any[] };
@@ -161,12 +161,7 @@ export abstract class Observable {
   }
 
   #call(name: string, entry: Entry, payload: readonly unknown[]): void {
-    try {
-      const answer = entry.listener(...payload);
-      if (answer instanceof Promise) answer.catch((failure) => logFailure(`${this.className}.${name}`, failure));
-    } catch (failure) {
-      logFailure(`${this.className}.${name}`, failure);
-    }
+    attempt(`${this.className}.${name}`, () => entry.listener(...payload));
   }
 
   #remove(name: string, entry: Entry): void {

@@ -1,6 +1,6 @@
-import './Button.css';
 import { Component, type ComponentConfig } from './Component';
 import { type Markup, showText } from './markup';
+import './Button.css';
 
 export interface ButtonConfig extends ComponentConfig {
   text?: string;

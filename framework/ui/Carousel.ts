@@ -1,8 +1,9 @@
-import './Carousel.css';
+import { isCard } from './CardStack';
 import type { Component } from './Component';
 import { Container, type ContainerConfig } from './Container';
 import { playTransition } from './cards';
 import { recognizeSwipes } from './swipes';
+import './Carousel.css';
 
 export interface CarouselConfig extends Omit<ContainerConfig, 'layout'> {
   /** Shows a dot for each page under the pages; on unless told otherwise. */
@@ -22,7 +23,7 @@ function createDot(): HTMLElement {
   return dot;
 }
 
-/** Pages side by side, one of them shown: its items. A swipe, an arrow key or a tap on a dot turns them. */
+/** Pages side by side, one of them shown: its cards. A swipe, an arrow key or a tap on a dot turns them. */
 export class Carousel extends Container {
   static override readonly xtype: string = 'carousel';
 
@@ -59,12 +60,16 @@ export class Carousel extends Container {
     });
   }
 
+  get #pages(): Component[] {
+    return this.items.filter(isCard);
+  }
+
   get activeIndex(): number {
-    return this.activeItem ? this.items.indexOf(this.activeItem) : -1;
+    return this.activeItem ? this.#pages.indexOf(this.activeItem) : -1;
   }
   /** Turns to the page at this place; where there is none, nothing happens. */
   set activeIndex(index: number) {
-    const page = this.items[index];
+    const page = this.#pages[index];
     if (page) this.activeItem = page;
   }
 
@@ -83,20 +88,12 @@ export class Carousel extends Container {
   }
 
   override activate(page: Component | undefined, transition = this.transition): void {
-    const isBefore = !!page && this.items.indexOf(page) < this.activeIndex;
+    const isBefore = !!page && this.#pages.indexOf(page) < this.activeIndex;
     super.activate(page, transition ?? { type: 'slide', direction: isBefore ? 'right' : 'left' });
   }
 
-  /** In place of the active page the following one shows, or else the one before it. */
-  override remove(page: Component, options?: { destroy?: boolean; moving?: boolean }): void {
-    const index = this.items.indexOf(page);
-    const next = this.items[index + 1] ?? this.items[index - 1];
-    if (page === this.activeItem && next) super.activate(next);
-    super.remove(page, options);
-  }
-
   #arrangeDots(): void {
-    const dots = this.items.map((page, index) => {
+    const dots = this.#pages.map((page, index) => {
       const dot = this.#dots.get(page) ?? createDot();
       this.#dots.set(page, dot);
       dot.ariaLabel = String(index + 1);
@@ -109,14 +106,14 @@ export class Carousel extends Container {
   /** Another page may show now: a finger that holds the former one loses it. */
   #markActive(): void {
     this.#letGo();
-    for (const page of this.items) this.#dots.get(page)!.ariaCurrent = String(page === this.activeItem);
+    for (const page of this.#pages) this.#dots.get(page)!.ariaCurrent = String(page === this.activeItem);
   }
 
   #turnByKey(event: KeyboardEvent): void {
     const step = { ArrowLeft: -1, ArrowRight: 1 }[event.key];
     const isTaken =
       event.defaultPrevented || event.altKey || (event.target as Element).matches('input, textarea, select');
-    const page = step && !isTaken && this.items[this.activeIndex + step];
+    const page = step && !isTaken && this.#pages[this.activeIndex + step];
     if (!page) return;
     event.preventDefault();
     this.element.focus({ preventScroll: true });
@@ -126,14 +123,14 @@ export class Carousel extends Container {
   /** Pages that still move when a finger comes are at their places at once. */
   #takeHold(): boolean {
     if (this.locked) return false;
-    for (const motion of this.items.flatMap(({ element }) => element.getAnimations())) motion.finish();
+    for (const motion of this.#pages.flatMap(({ element }) => element.getAnimations())) motion.finish();
     return true;
   }
 
   #drag(distance: number): void {
     const side = distance < 0 ? 1 : -1;
     const page = this.activeItem;
-    const neighbour = this.items[this.activeIndex + side];
+    const neighbour = this.#pages[this.activeIndex + side];
     if (neighbour !== this.#drawn[1]) this.#letGo();
     if (!page || !neighbour) return;
     this.#drawn = [page, neighbour];

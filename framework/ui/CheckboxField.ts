@@ -1,5 +1,5 @@
-import './CheckboxField.css';
 import { Field, type FieldConfig } from './Field';
+import './CheckboxField.css';
 
 export interface CheckboxFieldConfig extends FieldConfig {
   value?: boolean;

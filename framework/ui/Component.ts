@@ -1,13 +1,14 @@
 import type { DataRecord, RecordHolder } from 'framework/data/DataRecord';
 import { Observable } from 'framework/events/Observable';
-import './Component.css';
+import { logFailure } from 'platform/log';
 import type { Container } from './Container';
-import { unwatchPainting, unwatchSize, visibilityChanged, watchPainting, watchSize } from './frames';
+import { unwatch, visibilityChanged, WATCHED, watch } from './frames';
 import { followParents, type Layer, sink } from './layers';
-import { type Markup, showText } from './markup';
+import { html, type Markup, showText } from './markup';
 import { enter, leave } from './registry';
 import type { Tap } from './taps';
 import { deliver, isWired } from './wiring';
+import './Component.css';
 
 /** Pixels as a number, or any CSS length such as `70%`. */
 export type Size = number | string;
@@ -52,6 +53,7 @@ export type ComponentEvents<Self> = {
   initialize: [component: Self];
   /** Each time it has become really visible, after the frame that shows it. */
   painted: [component: Self];
+  /** It is no longer hidden, or became the card that shows. */
   show: [component: Self];
   hide: [component: Self];
   hiddenchange: [component: Self, hidden: boolean];
@@ -173,6 +175,7 @@ export class Component extends Observable implements RecordHolder {
     this.element.classList.toggle(name, on);
   }
 
+  /** Hidden by itself. A card that only waits behind another isn't; `isVisible` looks at everything. */
   get hidden(): boolean {
     return this.#hidden;
   }
@@ -182,7 +185,7 @@ export class Component extends Observable implements RecordHolder {
     this.element.hidden = hidden;
     followParents();
     this.fire('hiddenchange', this, hidden);
-    this.fire(hidden ? 'hide' : 'show', this);
+    if (!this.parent?.holdsBack(this)) this.fire(hidden ? 'hide' : 'show', this);
     visibilityChanged();
   }
 
@@ -194,9 +197,9 @@ export class Component extends Observable implements RecordHolder {
     this.hidden = true;
   }
 
-  /** Neither it nor anything around it is hidden, and it stands in the running application. */
+  /** It stands in the running application, and neither it nor anything around it is hidden or waits behind a card. */
   get isVisible(): boolean {
-    return !this.#hidden && !!this.parent?.isVisible;
+    return !this.#hidden && !!this.parent?.isVisible && !this.parent.holdsBack(this);
   }
 
   get disabled(): boolean {
@@ -260,6 +263,7 @@ export class Component extends Observable implements RecordHolder {
     return this.#record;
   }
   set record(record: DataRecord | undefined) {
+    if (this.isDestroyed) return;
     if (this.#record !== record) {
       this.#record?.leave(this);
       this.#record = record;
@@ -281,19 +285,29 @@ export class Component extends Observable implements RecordHolder {
     showText(this.contentElement, content);
   }
 
+  /** Asks a template for its markup. One that fails is logged and draws nothing. */
+  protected drawWith(template: () => Markup): Markup {
+    try {
+      return template();
+    } catch (failure) {
+      logFailure(`${this.className}.template`, failure);
+      return html``;
+    }
+  }
+
   #draw(): void {
-    if (!this.#template || this.isDestroyed) return;
+    const template = this.#template;
+    if (!template || this.isDestroyed) return;
     const data = this.#record ? this.#record.data : this.#data;
-    this.setContent(data === undefined ? undefined : this.#template(data));
+    this.setContent(data === undefined ? undefined : this.drawWith(() => template(data)));
   }
 
   protected override afterListen(name: string): void {
-    if (name === 'painted') watchPainting(this);
-    if (name === 'resize') watchSize(this);
+    watch(this, name);
   }
 
   protected override afterDispatch(name: string, payload: readonly unknown[]): void {
-    if (!this.isDestroyed) deliver(this, name, payload);
+    if (!this.isDestroyed || name === 'destroy') deliver(this, name, payload);
   }
 
   /** Called after each frame while somebody waits for the painting of the component. */
@@ -306,24 +320,23 @@ export class Component extends Observable implements RecordHolder {
   initialize(): void {
     if (this.#initialized) return;
     this.#initialized = true;
-    if (isWired(this, 'painted')) watchPainting(this);
-    if (isWired(this, 'resize')) watchSize(this);
+    for (const name of WATCHED) if (isWired(this, name)) watch(this, name);
     this.fire('initialize', this);
   }
 
   /** Ends it for good: it leaves its container, the page and every look-up, and nobody hears of it again. */
   destroy(): void {
     if (this.isDestroyed) return;
+    this.isDestroyed = true;
     this.fire('destroy', this);
+    this.clearListeners();
     this.parent?.remove(this);
+    this.parent = undefined;
     this.#record?.leave(this);
     this.#record = undefined;
     this.element.remove();
     leave(this);
     sink(this);
-    unwatchPainting(this);
-    unwatchSize(this);
-    this.isDestroyed = true;
-    this.clearListeners();
+    unwatch(this);
   }
 }

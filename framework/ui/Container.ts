@@ -1,11 +1,12 @@
-import './Container.css';
+import { CardStack } from './CardStack';
 import { Component, type ComponentConfig, type ComponentEvents, type Side } from './Component';
-import { type CardTransition, playTransition } from './cards';
+import type { CardTransition } from './cards';
 import { create, type Item } from './factory';
 import { visibilityChanged } from './frames';
 import { float, followParents } from './layers';
-import { place } from './move';
+import { place, takeOut } from './move';
 import { findAll } from './registry';
+import './Container.css';
 
 export type Layout = 'flow' | 'vbox' | 'hbox' | 'fit' | 'card';
 /** Where items stand across their box. */
@@ -55,7 +56,7 @@ export class Container extends Component {
 
   readonly #items: Component[] = [];
   #body = this.element;
-  #active: Component | undefined;
+  #cards: CardStack | undefined;
   /** The container stands in the running application; its items learn it from here. */
   #live = false;
 
@@ -68,7 +69,7 @@ export class Container extends Component {
     if (config.pack) this.#body.classList.add(`ui-pack-${config.pack}`);
     if (config.scrollable) this.#body.classList.add('ui-scroll', `ui-scroll-${config.scrollable}`);
     if (config.items) this.add(...config.items);
-    if (config.activeItem !== undefined) this.activeItem = this.#items[config.activeItem];
+    if (config.layout === 'card') this.#cards = new CardStack(this, config.activeItem);
   }
 
   protected override get contentElement(): HTMLElement {
@@ -101,21 +102,29 @@ export class Container extends Component {
   /** Adds an item at a place among the others; one that lives in another container leaves it. */
   insert<C extends Component = Component>(index: number, item: Item): C {
     const component = create(item);
+    // What lives elsewhere stays there, and what was made for this container ends like it.
+    if (this.isDestroyed) {
+      if (component !== item) component.destroy();
+      return component as C;
+    }
     const from = component.parent;
     if (from === this) this.#items.splice(this.#items.indexOf(component), 1);
     else from?.remove(component, { moving: true });
     this.#items.splice(index, 0, component);
     component.parent = this;
+    this.#cards?.take(component);
     this.placeItem(component);
-    if (this.layout === 'card' && from !== this && isCard(component)) this.#takeCard(component);
+    this.received(component);
     if (this.#live) component.initialize();
     this.fire('add', this, component);
+    this.#cards?.tell();
     visibilityChanged();
     return component as C;
   }
 
   /** Puts the item's element where its place among the items and its dock say. */
   placeItem(item: Component): void {
+    this.#cards?.arrange(item);
     if (item.layer) {
       if (this.#live) float(item);
       return;
@@ -129,6 +138,11 @@ export class Container extends Component {
     if (side) this.#layColumns();
   }
 
+  /** Hears of everything that comes into this container, at any depth. */
+  protected received(item: Component): void {
+    this.parent?.received(item);
+  }
+
   /** Lets an item go; it lives on unless `destroy` is asked for. */
   remove(item: Component, { destroy = false, moving = false } = {}): void {
     const index = this.#items.indexOf(item);
@@ -136,11 +150,11 @@ export class Container extends Component {
     this.#items.splice(index, 1);
     item.parent = undefined;
     if (!moving) {
-      item.element.remove();
+      takeOut(item.element);
       followParents();
     }
     if (item.docked) this.#layColumns();
-    if (this.layout === 'card') this.#loseCard(item);
+    this.#cards?.lose(item, index);
     this.fire('remove', this, item);
     if (destroy) item.destroy();
     visibilityChanged();
@@ -162,8 +176,9 @@ export class Container extends Component {
     return false;
   }
 
+  /** The card that shows, in a container with the layout `card`. */
   get activeItem(): Component | undefined {
-    return this.#active;
+    return this.#cards?.active;
   }
   set activeItem(item: Component | undefined) {
     this.activate(item);
@@ -174,19 +189,16 @@ export class Container extends Component {
    * afterwards. A card that isn't an item yet becomes one.
    */
   activate(item: Component | undefined, transition = this.transition): void {
+    if (this.isDestroyed) return;
     if (item && item.parent !== this) this.add(item);
-    const previous = this.#active;
-    if (item === previous) {
-      item?.show();
-      return;
-    }
-    this.#active = item;
-    previous?.hide();
     item?.show();
-    if (transition && item && previous && this.isVisible) playTransition(item.element, previous.element, transition);
-    previous?.fire('deactivate', previous);
-    item?.fire('activate', item);
-    this.fire('activeitemchange', this, item, previous);
+    this.#cards?.activate(item, transition);
+    this.#cards?.tell();
+  }
+
+  /** Does another card show in place of this item? */
+  holdsBack(item: Component): boolean {
+    return !!this.#cards?.holdsBack(item);
   }
 
   /** Says that the container stands in the running application now. */
@@ -200,27 +212,9 @@ export class Container extends Component {
   }
 
   override destroy(): void {
-    if (this.isDestroyed) return;
-    for (const item of this.#items.toReversed()) item.destroy();
+    // They are items no more, so the container says nothing of each that goes.
+    for (const item of this.#items.splice(0).reverse()) item.destroy();
     super.destroy();
-  }
-
-  /** The first card is the active one, even if it is hidden; those that follow wait hidden. */
-  #takeCard(item: Component): void {
-    if (this.#active) item.hide();
-    else this.#active = item;
-  }
-
-  /** A card that leaves is hidden no more: only its place had hidden it. */
-  #loseCard(item: Component): void {
-    if (item !== this.#active) {
-      if (isCard(item)) item.show();
-      return;
-    }
-    const next = this.#items.find(isCard);
-    this.#active = next;
-    next?.show();
-    this.fire('activeitemchange', this, next, item);
   }
 
   /** The element for the items docked to a side. The first of them gives the container a body of its own. */
@@ -260,9 +254,4 @@ export class Container extends Component {
     for (const child of children) place(child, body);
     this.#body = body;
   }
-}
-
-/** Docked and floating items stand beside the cards. */
-export function isCard(item: Component): boolean {
-  return !item.docked && !item.layer;
 }

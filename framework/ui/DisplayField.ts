@@ -1,6 +1,6 @@
-import './DisplayField.css';
 import { Field, type FieldConfig } from './Field';
 import { showText } from './markup';
+import './DisplayField.css';
 
 export interface DisplayFieldConfig extends FieldConfig {
   value?: unknown;
@@ -15,6 +15,9 @@ declare module 'framework/ui/factory' {
 /** A value that is only shown, or a label with nothing beside it. */
 export class DisplayField extends Field {
   static override readonly xtype: string = 'displayfield';
+
+  /** Writes dates as the user reads them. */
+  static writeDate = (date: Date): string => date.toLocaleString();
 
   constructor(config: DisplayFieldConfig = {}) {
     super(config);
@@ -32,6 +35,6 @@ export class DisplayField extends Field {
   }
 
   protected override showValue(value: unknown): void {
-    showText(this.input, String(value ?? ''));
+    showText(this.input, value instanceof Date ? DisplayField.writeDate(value) : String(value ?? ''));
   }
 }

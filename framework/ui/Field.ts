@@ -1,7 +1,7 @@
-import './Field.css';
 import { Component, type ComponentConfig, type ComponentEvents, type Size, toLength } from './Component';
 import { type Markup, showText } from './markup';
 import { componentOf } from './registry';
+import './Field.css';
 
 /** Where the label stands, seen from what holds the value. */
 export type LabelAlign = 'top' | 'left' | 'right';

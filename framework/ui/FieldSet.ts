@@ -1,6 +1,6 @@
-import './FieldSet.css';
 import { Container, type ContainerConfig } from './Container';
 import { type Markup, showText } from './markup';
+import './FieldSet.css';
 
 export interface FieldSetConfig extends ContainerConfig {
   title?: string;

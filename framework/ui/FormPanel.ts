@@ -16,6 +16,9 @@ declare module 'framework/ui/factory' {
 export class FormPanel extends Container {
   static override readonly xtype: string = 'formpanel';
 
+  /** The fields that have taken their values from the present record. */
+  #filled = new WeakSet<Field>();
+
   constructor({ record, ...config }: ContainerConfig = {}) {
     super(config);
     if (record) this.record = record;
@@ -44,9 +47,22 @@ export class FormPanel extends Container {
   /** The fields take the record's values without a word. Without a record they are empty. */
   override set record(record: DataRecord | undefined) {
     super.record = record;
-    const values = record?.data ?? {};
-    for (const field of this.fields) {
+    this.#filled = new WeakSet();
+    this.#fill(this.fields);
+  }
+
+  /** A field that comes later takes its value then. One that only moves keeps what the user has typed. */
+  protected override received(item: Component): void {
+    super.received(item);
+    const values = this.record?.data;
+    if (values) this.#fill(fieldsOf(item).filter((field) => field.name! in values && !this.#filled.has(field)));
+  }
+
+  #fill(fields: readonly Field[]): void {
+    const values = this.record?.data ?? {};
+    for (const field of fields) {
       if (field.name) field.setSilently(values[field.name]);
+      this.#filled.add(field);
     }
   }
 

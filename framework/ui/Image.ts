@@ -1,5 +1,5 @@
-import './Image.css';
 import { Component, type ComponentConfig, type ComponentEvents } from './Component';
+import './Image.css';
 
 export interface ImageConfig extends ComponentConfig {
   /** An address, or the picture itself as `data:` text. */

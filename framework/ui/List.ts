@@ -1,4 +1,3 @@
-import './List.css';
 import { DataRecord } from 'framework/data/DataRecord';
 import type { RecordGroup, StoreBase } from 'framework/data/StoreBase';
 import type { Release } from 'framework/events/Observable';
@@ -9,6 +8,7 @@ import { recognizePulls } from './pulls';
 import { RowWindow } from './RowWindow';
 import { followRecords } from './records';
 import type { Tap } from './taps';
+import './List.css';
 
 /** A group stands for its header. */
 type Entry = DataRecord | RecordGroup;
@@ -198,7 +198,8 @@ export class List extends Component {
     this.selectSilently(record);
     if (this.#selected === previous) return;
     if (record) this.fire('select', this, record);
-    this.fire('selectionchange', this, record ? [record] : []);
+    // A listener that has selected something else, or removed the record, has had that told already.
+    if (this.#selected === record) this.fire('selectionchange', this, record ? [record] : []);
   }
 
   /** Selects a row, or none, and tells nobody. */
@@ -278,7 +279,7 @@ export class List extends Component {
 
   #updateRow(row: HTMLElement, entry: Entry): void {
     const isRow = entry instanceof DataRecord;
-    const { source } = isRow ? this.#rowTemplate(entry.data, entry) : drawHeader(entry);
+    const { source } = isRow ? this.drawWith(() => this.#rowTemplate(entry.data, entry)) : drawHeader(entry);
     // A tap that has begun in a row must find the same elements when it ends.
     if (source !== this.#markup.get(row)) {
       row.firstElementChild!.innerHTML = source;
@@ -309,7 +310,8 @@ export class List extends Component {
       return;
     }
     if (tap.target.matches('.ui-list-arrow')) this.fire('disclose', this, record, row, tap);
-    if (!tap.stopped) this.fire('itemtap', this, this.#records.indexOf(record), row, record, tap);
+    const index = this.#records.indexOf(record);
+    if (!tap.stopped && index >= 0) this.fire('itemtap', this, index, row, record, tap);
   }
 
   #onKey(event: KeyboardEvent): void {

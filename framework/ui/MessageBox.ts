@@ -1,8 +1,8 @@
 import { logFailure } from 'platform/log';
 import { coverScreen } from './layers';
 import { html, showText } from './markup';
-import './Button.css';
 import './MessageBox.css';
+import './Button.css';
 
 /** The id of a button. Whoever asks goes by it, never by the button's text. */
 export type Answer = 'cancel' | 'no' | 'yes' | 'ok';

@@ -2,7 +2,7 @@ import { TypedField, type TypedFieldConfig } from './TypedField';
 
 export interface NumberFieldConfig extends TypedFieldConfig {
   value?: number | null;
-  /** What is typed beyond a limit counts as the limit, and stands there once the user leaves the field. */
+  /** What was typed beyond a limit becomes the limit once the user leaves the field. */
   min?: number;
   max?: number;
   /** What the arrow keys add and take away: 1 when left out. */
@@ -36,6 +36,7 @@ export class NumberField extends TypedField<number | null> {
   readonly max: number;
   readonly step: number;
   readonly precision: number | undefined;
+  #isTyped = false;
 
   constructor(config: NumberFieldConfig = {}) {
     super(config);
@@ -55,8 +56,7 @@ export class NumberField extends TypedField<number | null> {
   }
 
   protected override readText(text: string): number | null {
-    const value = readNumber(text);
-    return value === null ? null : this.#limit(value);
+    return readNumber(text);
   }
 
   /** Another way to write the same number stays as the user types it. */
@@ -71,7 +71,14 @@ export class NumberField extends TypedField<number | null> {
     else super.editing(event);
   }
 
+  protected override edited(): void {
+    this.#isTyped = true;
+    super.edited();
+  }
+
   protected override left(): void {
+    if (this.#isTyped && this.value !== null) this.value = this.#limit(this.value);
+    this.#isTyped = false;
     this.text = writeNumber(this.value);
     super.left();
   }

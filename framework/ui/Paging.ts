@@ -9,6 +9,10 @@ export class Paging {
   /** Loads the next page; shown while there is one. */
   readonly button = document.createElement('button');
   #store: Store | undefined;
+  /** Set if the next page is loaded when the end of this element is reached, too. */
+  #scroller: HTMLElement | undefined;
+  /** How many records there were when the last load had ended. */
+  #count = 0;
 
   constructor(text = '') {
     this.button.type = 'button';
@@ -17,13 +21,11 @@ export class Paging {
     this.button.addEventListener('click', () => this.#store?.loadNextPage());
   }
 
-  /** Loads the next page whenever the scrolling element has reached its end, too. */
+  /** Loads the next page whenever the end of the scrolling element is in view, too. */
   loadAtEndOf(scroller: HTMLElement): void {
-    scroller.addEventListener('scroll', () => {
-      const { scrollTop, scrollHeight, clientHeight } = scroller;
-      const isAtEnd = Math.round(scrollTop) + END >= scrollHeight - clientHeight;
-      if (isAtEnd && this.#store?.hasNextPage && !this.#store.isLoading) this.#store.loadNextPage();
-    });
+    this.#scroller = scroller;
+    scroller.addEventListener('scroll', () => this.#loadAtEnd());
+    new ResizeObserver(() => this.#loadAtEnd()).observe(scroller);
   }
 
   set text(text: string) {
@@ -36,5 +38,17 @@ export class Paging {
     this.#store = store instanceof Store ? store : undefined;
     this.button.hidden = !this.#store?.count || !this.#store.hasNextPage || !this.button.textContent;
     this.button.disabled = !!this.#store?.isLoading;
+    if (this.#store?.isLoading) return;
+    const before = this.#count;
+    this.#count = this.#store?.count ?? 0;
+    // A page that brought nothing, or failed, is not followed by the next one until the user scrolls.
+    if (this.#count > before) this.#loadAtEnd();
+  }
+
+  #loadAtEnd(): void {
+    if (!this.#scroller || !this.#store?.count || !this.#store.hasNextPage || this.#store.isLoading) return;
+    const { scrollTop, scrollHeight, clientHeight } = this.#scroller;
+    const isAtEnd = Math.round(scrollTop) + END >= scrollHeight - clientHeight;
+    if (isAtEnd && clientHeight > 0) this.#store.loadNextPage();
   }
 }

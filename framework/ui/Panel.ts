@@ -1,7 +1,7 @@
-import './Panel.css';
 import type { Component, Side, Size } from './Component';
 import { Container, type ContainerConfig } from './Container';
 import { makeModal, planeOf, raise } from './layers';
+import './Panel.css';
 
 export interface PanelConfig extends ContainerConfig {
   /** It floats, dims what lies below it and keeps taps and keys from there. */

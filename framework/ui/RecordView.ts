@@ -1,5 +1,3 @@
-import './List.css';
-import './RecordView.css';
 import type { DataRecord } from 'framework/data/DataRecord';
 import type { StoreBase } from 'framework/data/StoreBase';
 import type { Release } from 'framework/events/Observable';
@@ -9,6 +7,8 @@ import { create, type ItemConfig } from './factory';
 import { showText } from './markup';
 import { followRecords } from './records';
 import type { Tap } from './taps';
+import './RecordView.css';
+import './List.css';
 
 export interface RecordViewConfig extends Omit<ContainerConfig, 'items'> {
   /** What each record is shown by: a component that is given the record. One that is tapped as a whole is a button. */

@@ -1,5 +1,7 @@
 import { Container } from './Container';
 import { Field } from './Field';
+import { silenceMasked } from './masks';
+import { watchScrolling } from './scrolling';
 import { recognizeTaps } from './taps';
 import './Root.css';
 
@@ -13,7 +15,9 @@ export class Root extends Container {
   constructor() {
     super({ id: 'root', cls: 'ui-root', layout: 'fit' });
     document.body.prepend(this.element);
+    silenceMasked(document);
     recognizeTaps(document);
+    watchScrolling(document);
     Field.listen(document);
     this.initialize();
   }

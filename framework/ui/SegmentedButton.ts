@@ -1,9 +1,9 @@
-import './SegmentedButton.css';
 import { followArrows } from './arrows';
 import { Button } from './Button';
 import type { Component } from './Component';
 import { Container, type ContainerConfig, type ContainerEvents } from './Container';
 import type { Item } from './factory';
+import './SegmentedButton.css';
 
 export interface SegmentedButtonConfig extends ContainerConfig {
   /** Several of its buttons can be pressed at a time; a tap on a pressed one releases it. */

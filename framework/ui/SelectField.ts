@@ -1,6 +1,6 @@
-import './SelectField.css';
 import { Field, type FieldConfig } from './Field';
 import { showText } from './markup';
+import './SelectField.css';
 
 /** Something to choose: one member is shown, another is its value. */
 export type Option = Readonly<Record<string, any>>;
@@ -55,10 +55,11 @@ export abstract class SelectField extends Field {
   get options(): readonly Option[] {
     return this.#options;
   }
-  /** What was chosen stays so if it is there again. */
+  /** What was chosen stays so if it is there again, or as long as there is nothing to choose. */
   set options(options: readonly Option[]) {
+    const { value } = this;
     this.#options = options;
-    this.selection = this.findOption(this.value);
+    this.value = value;
   }
 
   /** The option that is chosen. */
@@ -69,10 +70,10 @@ export abstract class SelectField extends Field {
     this.value = option?.[this.valueField];
   }
 
-  /** A value that no option has leaves nothing chosen. */
+  /** A value that no option has leaves nothing chosen. Before there are options, it waits for its own. */
   override setSilently(value: unknown): void {
     this.#selection = this.findOption(value);
-    super.setSilently(this.#selection?.[this.valueField]);
+    super.setSilently(this.#options.length ? this.#selection?.[this.valueField] : value);
   }
 
   protected findOption(value: unknown): Option | undefined {

@@ -1,9 +1,10 @@
-import './TabPanel.css';
 import { followArrows } from './arrows';
 import { Button, type ButtonConfig } from './Button';
+import { isCard } from './CardStack';
 import type { Component } from './Component';
-import { Container, type ContainerConfig, isCard } from './Container';
+import { Container, type ContainerConfig } from './Container';
 import type { Item } from './factory';
+import './TabPanel.css';
 
 export interface TabPanelConfig extends Omit<ContainerConfig, 'layout'> {
   /** The side that the tabs stand on; the top, unless told otherwise. */
@@ -30,13 +31,12 @@ export class TabPanel extends Container {
   readonly #bar: Container;
   readonly #tabs = new Map<Component, Button>();
 
-  constructor({ items = [], activeItem = 0, tabSide = 'top', ...config }: TabPanelConfig = {}) {
-    super({ ...config, layout: 'card' });
+  constructor({ items = [], tabSide = 'top', ...config }: TabPanelConfig = {}) {
+    super({ ...config, items, layout: 'card' });
     this.#bar = new Container({ docked: tabSide, cls: 'ui-tabs ui-inverse', layout: 'hbox' });
     this.#bar.element.role = 'tablist';
     followArrows(this.#bar.element);
-    this.add(...items);
-    this.activeItem = this.items[activeItem];
+    for (const [index, card] of this.items.entries()) this.#addTab(card, items[index]!);
     this.add(this.#bar);
     this.on('activeitemchange', () => this.#markActive());
     this.#markActive();
@@ -49,9 +49,9 @@ export class TabPanel extends Container {
 
   override insert<C extends Component = Component>(index: number, item: Item): C {
     const card = super.insert<C>(index, item);
-    if (isCard(card)) {
-      const tab = this.#tabs.get(card) ?? this.#createTab(card, 'tab' in item ? item.tab : {});
-      this.#bar.insert(this.items.filter(isCard).indexOf(card), tab);
+    // The constructor gives tabs to the cards that it begins with.
+    if (#tabs in this) {
+      this.#addTab(card, item);
       this.#markActive();
     }
     return card;
@@ -61,6 +61,12 @@ export class TabPanel extends Container {
     super.remove(item, options);
     this.#tabs.get(item)?.destroy();
     this.#tabs.delete(item);
+  }
+
+  #addTab(card: Component, item: Item): void {
+    if (!isCard(card)) return;
+    const tab = this.#tabs.get(card) ?? this.#createTab(card, 'tab' in item ? item.tab : {});
+    this.#bar.insert(this.items.filter(isCard).indexOf(card), tab);
   }
 
   #createTab(card: Component, config?: ButtonConfig): Button {

@@ -1,5 +1,5 @@
-import './TextAreaField.css';
 import { TextField, type TextFieldConfig } from './TextField';
+import './TextAreaField.css';
 
 declare module 'framework/ui/factory' {
   interface ItemTypes {

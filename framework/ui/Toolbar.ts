@@ -1,5 +1,5 @@
-import './Toolbar.css';
 import { Container, type ContainerConfig } from './Container';
+import './Toolbar.css';
 
 declare module 'framework/ui/factory' {
   interface ItemTypes {

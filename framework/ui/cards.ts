@@ -17,6 +17,14 @@ function after(share: number, direction: keyof typeof WAYS): string {
   return `${x * share}% ${y * share}%`;
 }
 
+/** Ends the motion of a card that leaves the screen. */
+const leaving = new WeakMap<HTMLElement, () => void>();
+
+/** To be called for a card that shows again, or is put elsewhere, before it has left the screen. */
+export function stopLeaving(card: HTMLElement): void {
+  leaving.get(card)?.();
+}
+
 /** Plays the change on the screen. The program has made it already and waits for nothing here. */
 export function playTransition(next: HTMLElement, previous: HTMLElement, transition: CardTransition): void {
   const { type, direction = 'left', gone = 0 } = transition;
@@ -25,7 +33,7 @@ export function playTransition(next: HTMLElement, previous: HTMLElement, transit
   const timing = { duration, easing: 'ease-out' };
   previous.classList.add('ui-leaving');
   previous.classList.toggle('ui-above', type === 'reveal');
-  const leaving =
+  const motion =
     type === 'flip'
       ? previous.animate(
           { transform: ['none', 'rotateY(90deg)'] },
@@ -43,7 +51,9 @@ export function playTransition(next: HTMLElement, previous: HTMLElement, transit
   }
   const end = () => {
     previous.classList.remove('ui-leaving', 'ui-above');
-    leaving.cancel();
+    leaving.delete(previous);
+    motion.cancel();
   };
-  leaving.finished.then(end, end);
+  leaving.set(previous, end);
+  motion.finished.then(end, () => {});
 }

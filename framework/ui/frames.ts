@@ -40,13 +40,9 @@ function checkWatched(): void {
   }
 }
 
-export function watchPainting(component: Component): void {
+function watchPainting(component: Component): void {
   if (!watched.has(component)) watched.set(component, false);
   visibilityChanged();
-}
-
-export function unwatchPainting(component: Component): void {
-  watched.delete(component);
 }
 
 /** To be called after whatever may have brought a component on the screen or taken one off it. */
@@ -65,13 +61,23 @@ const sizeObserver = new ResizeObserver((entries) => {
   }
 });
 
-export function watchSize(component: Component): void {
+function watchSize(component: Component): void {
   if (sizes.has(component.element)) return;
   sizes.set(component.element, component);
   sizeObserver.observe(component.element);
 }
 
-export function unwatchSize(component: Component): void {
-  sizes.delete(component.element);
-  sizeObserver.unobserve(component.element);
+const WATCHES: Record<string, (component: Component) => void> = { painted: watchPainting, resize: watchSize };
+
+/** The events that nobody fires unless their component is watched. */
+export const WATCHED = Object.keys(WATCHES);
+
+/** To be called when somebody begins to listen to an event of a component. */
+export function watch(component: Component, event: string): void {
+  WATCHES[event]?.(component);
+}
+
+export function unwatch(component: Component): void {
+  watched.delete(component);
+  if (sizes.delete(component.element)) sizeObserver.unobserve(component.element);
 }

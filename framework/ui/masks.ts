@@ -1,9 +1,9 @@
-import './masks.css';
 import type { Release } from 'framework/events/Observable';
 import type { Component } from './Component';
 import { moveFocus } from './focus';
 import { coverScreen } from './layers';
 import { showText } from './markup';
+import './masks.css';
 
 /** What a mask covers. */
 export type Masked = Component | 'screen';
@@ -19,6 +19,17 @@ export interface MaskConfig {
 }
 
 const USUAL_TEXT = 'Loading...';
+
+/** What taps, swipes, pulls and typing begin with. */
+const BEGINNINGS = ['pointerdown', 'touchstart', 'click', 'keydown'];
+
+/** Lets nobody hear what begins in something masked. To be called before others listen to the whole page. */
+export function silenceMasked(page: Document): void {
+  const silence = (event: Event) => {
+    if ((event.target as Element).closest('.ui-masked')) event.stopImmediatePropagation();
+  };
+  for (const type of BEGINNINGS) page.addEventListener(type, silence, { capture: true });
+}
 
 const isBusy = ({ spinner = true }: MaskConfig) => spinner;
 
@@ -63,10 +74,17 @@ class Cover {
     if (masked === 'screen' || (masked.parent?.isType('root') && !masked.layer)) {
       return coverScreen('mask', this.#element);
     }
-    masked.element.append(this.#element);
+    const putIn = () => {
+      if (this.#element.parentElement !== masked.element) masked.element.append(this.#element);
+    };
+    putIn();
+    // A template that draws anew wipes all that was there.
+    const keeper = new MutationObserver(putIn);
+    keeper.observe(masked.element, { childList: true });
     masked.addCls('ui-masked');
     moveFocus();
     return () => {
+      keeper.disconnect();
       this.#element.remove();
       masked.removeCls('ui-masked');
       moveFocus();

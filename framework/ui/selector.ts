@@ -12,6 +12,10 @@ interface Step {
 /** Which components are meant, from the outermost to the component itself. */
 export type Selector = readonly Step[];
 
+/** What blanks part, except those in brackets. */
+const WORDS = /(\[[^\]]*\]|[^\s[])+/g;
+const PARTS = /\[([^=\]]*)=?([^\]]*)\]|([#.]?)([\w-]+)/g;
+
 const cache = new Map<string, Selector>();
 
 /**
@@ -23,19 +27,17 @@ export function parseSelector(text: string): Selector {
   if (selector) return selector;
   const steps: Step[] = [];
   let child = false;
-  for (const word of text.trim().split(/\s+/)) {
+  for (const word of text.match(WORDS)!) {
     if (word === '>') {
       child = true;
       continue;
     }
     const step: Step = { child, classes: [], attributes: [] };
-    for (const [part, sign, name] of word.matchAll(/([#.]?)([\w-]+)|\[([^\]]*)\]/g)) {
-      if (sign === '#') step.id = name;
+    for (const [, key, value, sign, name] of word.matchAll(PARTS)) {
+      if (key) step.attributes.push([key, value!]);
+      else if (sign === '#') step.id = name;
       else if (sign === '.') step.classes.push(name!);
-      else if (part.startsWith('[')) {
-        const [key, value = ''] = part.slice(1, -1).split('=');
-        step.attributes.push([key!, value]);
-      } else step.xtype = name;
+      else step.xtype = name;
     }
     steps.push(step);
     child = false;
@@ -54,16 +56,14 @@ function matchesStep(component: Component, step: Step): boolean {
   );
 }
 
-export function matches(component: Component, selector: Selector): boolean {
-  let index = selector.length - 1;
-  if (!matchesStep(component, selector[index]!)) return false;
-  let ancestor = component.parent;
-  while (index > 0) {
-    if (!ancestor) return false;
-    const { child } = selector[index]!;
-    if (matchesStep(ancestor, selector[index - 1]!)) index--;
-    else if (child) return false;
-    ancestor = ancestor.parent;
+/** Is the component what the selector means, or what its first steps up to the given one mean? */
+export function matches(component: Component, selector: Selector, last = selector.length - 1): boolean {
+  const step = selector[last]!;
+  if (!matchesStep(component, step)) return false;
+  if (last === 0) return true;
+  for (let around = component.parent; around; around = around.parent) {
+    if (matches(around, selector, last - 1)) return true;
+    if (step.child) return false;
   }
-  return true;
+  return false;
 }

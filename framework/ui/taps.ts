@@ -54,8 +54,11 @@ function onClick(event: MouseEvent): void {
   const target = event.target as Element;
   if (isForerunner(target)) return;
   const tap = new Tap(target, event);
-  for (let component = componentOf(target); component && !tap.stopped; component = component.parent) {
+  let component = componentOf(target);
+  while (component && !tap.stopped) {
     component.fire('tap', component, tap);
+    // What floats over the screen doesn't lie on the container that it belongs to.
+    component = component.layer ? undefined : component.parent;
   }
 }
 

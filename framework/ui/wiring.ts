@@ -1,6 +1,8 @@
+import { attempt } from 'framework/events/attempt';
 import type { Release } from 'framework/events/Observable';
-import { logFailure } from 'platform/log';
 import type { Component } from './Component';
+import { WATCHED, watch } from './frames';
+import { findAll } from './registry';
 import { matches, parseSelector, type Selector } from './selector';
 
 interface Wire {
@@ -23,6 +25,7 @@ export function wire(
 ): Release {
   const entry: Wire = { selector: parseSelector(selector), handler, owner };
   wires.set(event, [...(wires.get(event) ?? []), entry]);
+  if (WATCHED.includes(event)) for (const component of findAll(selector)) watch(component, event);
   return () =>
     wires.set(
       event,
@@ -38,11 +41,6 @@ export function isWired(component: Component, event: string): boolean {
 /** Brings an event of a component to the handlers wired to it. */
 export function deliver(component: Component, event: string, payload: readonly unknown[]): void {
   for (const { selector, handler, owner } of wires.get(event) ?? []) {
-    if (!matches(component, selector)) continue;
-    try {
-      handler(...payload);
-    } catch (failure) {
-      logFailure(`${owner}.${event}`, failure);
-    }
+    if (matches(component, selector)) attempt(`${owner}.${event}`, () => handler(...payload));
   }
 }

@@ -31,9 +31,10 @@ class PhoneOrderController extends OrderController {
     super.init();
     this.control(this.sendButton, 'initialize', (button) => steps.push(`initialize ${button.text}`));
   }
-  protected override onSend(): void {
+  protected override async onSend(): Promise<void> {
     super.onSend();
     steps.push(`by phone, ${this.sendButton.all().length} button`);
+    await Promise.reject(new Error('no network'));
   }
   override launch(): void {
     steps.push('controller launched');
@@ -44,6 +45,9 @@ class BrokenController extends Controller {
   static override readonly className = 'Sample.controller.BrokenController';
   override init(): void {
     throw new Error('no start');
+  }
+  override async launch(): Promise<void> {
+    throw new Error('no launch');
   }
 }
 
@@ -69,6 +73,8 @@ class Tablet extends Phone {
 
 test('one profile, its controllers and its screens serve the run', () => {
   expectError('Sample.controller.BrokenController.init');
+  expectError('Sample.controller.BrokenController.launch');
+  expectError('Sample.controller.phone.OrderController.tap');
   const application = new Application();
   application.start({
     profiles: [new Phone(), new Tablet()],

@@ -127,6 +127,13 @@ describe('a carousel', () => {
     carousel.remove(carousel.items[2]!, { destroy: true });
     expect([carousel.activeItem!.itemId, dots().length]).toEqual(['b', 2]);
   });
+
+  test('counts as pages neither what is docked to it nor what floats over it', () => {
+    carousel.insert(0, { xtype: 'titlebar', docked: 'top', title: 'Order' });
+    carousel.insert(0, { xtype: 'panel', modal: true });
+    carousel.activeIndex = 2;
+    expect([carousel.activeItem!.itemId, dots().length, currentDot()]).toEqual(['c', 3, 2]);
+  });
 });
 
 test('an image says whether its picture came', async () => {

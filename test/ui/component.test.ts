@@ -1,3 +1,4 @@
+import { RecordType } from 'framework/data/RecordType';
 import { Button } from 'framework/ui/Button';
 import type { Component } from 'framework/ui/Component';
 import type { Container } from 'framework/ui/Container';
@@ -14,6 +15,7 @@ import { userEvent } from 'vitest/browser';
 let root: Root;
 const heard: string[] = [];
 const note = (text: string) => () => heard.push(text);
+const TALL = { xtype: 'component', height: 2000 } as const;
 const nextPainting = (component: Component) => new Promise((done) => component.once('painted', done));
 
 beforeAll(() => {
@@ -45,6 +47,18 @@ describe('a component', () => {
     expect(findById('inner')).toBeUndefined();
   });
 
+  test('is found by a name with a blank in it, and by whatever is around it', () => {
+    root
+      .add<Container>({ xtype: 'container', cls: 'm-a' })
+      .add<Container>({ xtype: 'container', cls: 'm-b' })
+      .add<Container>({ xtype: 'container', cls: 'm-b' })
+      .add({ xtype: 'textfield', name: 'Job Code', id: 'code' });
+    const code = findById('code');
+    expect(find('[name=Job Code]')).toBe(code);
+    expect(find('.m-a > .m-b #code')).toBe(code);
+    expect(find('.m-a > #code')).toBeUndefined();
+  });
+
   test('tells handlers wired before it existed, and says initialize once, with its tree around it', () => {
     const release = [
       wire('#outer #late', 'initialize', note('initialize')),
@@ -73,6 +87,39 @@ describe('a component', () => {
     await nextPainting(word);
     await nextPainting(word);
     expect(heard).toEqual(['painted', 'painted']);
+  });
+
+  test('tells handlers that are wired while it shows when it is painted and has another size', async () => {
+    const late = root.add({ xtype: 'label', id: 'late', text: 'a' });
+    await nextPainting(root);
+    const release = ['painted', 'resize'].map((event) => wire('#late', event, note(event)));
+    await expect.poll(() => new Set(heard)).toEqual(new Set(['painted', 'resize']));
+    heard.length = 0;
+    late.height = 200;
+    await expect.poll(() => heard).toEqual(['resize']);
+    for (const stop of release) stop();
+  });
+
+  test('that is destroyed says so once, whoever destroys it again, and takes nothing any more', () => {
+    const carousel = root.add<Container>({ xtype: 'carousel', items: [{ xtype: 'label' }, { xtype: 'label' }] });
+    const pages = [...carousel.items];
+    for (const event of ['show', 'activate', 'activeitemchange'] as const) {
+      for (const one of [carousel, ...pages] as Container[]) one.on(event, note(event));
+    }
+    pages[1]!.on('destroy', () => carousel.destroy());
+    carousel.on('destroy', () => {
+      heard.push('destroy');
+      carousel.destroy();
+    });
+    carousel.destroy();
+    expect(heard).toEqual(['destroy']);
+
+    const record = new RecordType({ name: 'Test.Plain', fields: [] }).create();
+    carousel.record = record;
+    const living = root.add({ xtype: 'label' });
+    carousel.add(living, { xtype: 'label', id: 'stillborn' });
+    carousel.activeItem = living;
+    expect([record.isHeldBy(carousel), living.parent, findById('stillborn')]).toEqual([false, root, undefined]);
   });
 
   test('shows texts as text and template values escaped', () => {
@@ -155,6 +202,74 @@ describe('a container', () => {
     expect([cards.activeItem, a.isVisible, b.isVisible]).toEqual([a, true, true]);
   });
 
+  describe('with cards', () => {
+    const EVENTS = ['show', 'hide', 'activate', 'deactivate'] as const;
+    let cards: Container;
+
+    const makeCard = (name: string, hidden = false) => {
+      const card = create({ xtype: 'button', text: name, hidden });
+      for (const event of EVENTS) card.on(event, () => heard.push(`${name} ${event}`));
+      return card;
+    };
+    beforeEach(() => {
+      cards = root.add({ xtype: 'container', layout: 'card' });
+      cards.on('activeitemchange', (_, item, previous) => {
+        const name = (card?: Component) => (card ? card.element.textContent : 'none');
+        heard.push(`${name(previous)} to ${name(item)}`);
+      });
+    });
+
+    test('tells each that comes to the front or ceases to be there, the first and the last too', () => {
+      const [a, b] = [makeCard('a'), makeCard('b')];
+      cards.activeItem = a;
+      expect(heard.splice(0)).toEqual(['a show', 'a activate', 'none to a']);
+      cards.add(b);
+      cards.remove(a);
+      expect(heard.splice(0)).toEqual(['b show', 'a deactivate', 'b activate', 'a to b']);
+      cards.activeItem = undefined;
+      expect([heard, b.isVisible]).toEqual([['b hide', 'b deactivate', 'b to none'], false]);
+    });
+
+    test('shows the one that a listener chooses meanwhile, and tells one change after the other', () => {
+      const [a, b, c] = [makeCard('a'), makeCard('b'), makeCard('c')];
+      cards.add(a, b, c);
+      heard.length = 0;
+      a.once('hide', () => {
+        cards.activeItem = c;
+        expect([a, b, c].map((card) => card.isVisible)).toEqual([false, false, true]);
+      });
+      cards.activeItem = b;
+      const change = (from: string, to: string) => [
+        `${from} hide`,
+        `${to} show`,
+        `${from} deactivate`,
+        `${to} activate`,
+        `${from} to ${to}`,
+      ];
+      expect(heard).toEqual([...change('a', 'b'), ...change('b', 'c')]);
+    });
+
+    test('lets those that wait behind it come and go without a word, hidden only if they were told so', () => {
+      const [behind, hidden] = [makeCard('behind'), makeCard('hidden', true)];
+      cards.add({ xtype: 'label' }, behind, hidden);
+      heard.length = 0;
+      const others = root.add<Container>({ xtype: 'container', layout: 'card', items: [{ xtype: 'label' }] });
+      others.add(behind, hidden);
+      const box = root.add<Container>({ xtype: 'container', items: [behind, hidden] });
+      expect([heard, behind.isVisible, hidden.isVisible]).toEqual([[], true, false]);
+      expect(box.items.map(({ element }) => element.checkVisibility())).toEqual([true, false]);
+    });
+
+    test('takes taps on a card that comes back while it still leaves', async () => {
+      const [a, b] = [makeCard('a'), makeCard('b')];
+      cards.add(a, b);
+      cards.activate(b, { type: 'slide' });
+      cards.activeItem = a;
+      const { left, top } = a.element.getBoundingClientRect();
+      expect([left, document.elementFromPoint(left + 5, top + 5)]).toEqual([0, a.element]);
+    });
+  });
+
   test('takes a living component from another with its element and scroll position', () => {
     const rows = Array.from({ length: 50 }, (_, row) => ({ xtype: 'label' as const, text: `Row ${row}` }));
     const list: Container = create({ xtype: 'container', height: 200, scrollable: 'vertical', items: rows });
@@ -165,6 +280,31 @@ describe('a container', () => {
     there.insert(0, list);
     expect([list.parent, list.element, element.scrollTop]).toEqual([there, element, 300]);
     expect(findById('here')!.element.childElementCount).toBe(0);
+  });
+
+  test('is where it was scrolled to when it comes back from outside or from a hidden one', async () => {
+    const pane = create({ xtype: 'container', height: 200, scrollable: 'vertical', items: [TALL] });
+    const here = root.add<Container>({ xtype: 'container', items: [pane] });
+    const there = root.add<Container>({ xtype: 'container', layout: 'card', items: [{ xtype: 'label' }] });
+    pane.element.scrollTop = 300;
+    await nextPainting(root);
+    here.hide();
+    root.add(pane);
+    expect(pane.element.scrollTop).toBe(300);
+    root.remove(pane);
+    there.add(pane);
+    there.activeItem = pane;
+    await nextPainting(pane);
+    expect(pane.element.scrollTop).toBe(300);
+  });
+
+  test('that could scroll leaves the wheel to the page around it while all of it is in view', async () => {
+    const inner = create({ xtype: 'container', height: 200, scrollable: 'vertical' });
+    const page = root.add({ xtype: 'container', scrollable: 'vertical', items: [inner, TALL] });
+    // Without a listener the browser turns the wheel over an older picture of a page in a frame.
+    page.element.addEventListener('wheel', () => {}, { passive: true });
+    await userEvent.wheel(inner.element, { delta: { y: 50 } });
+    await expect.poll(() => page.element.scrollTop).toBe(50);
   });
 
   test('docks items along its sides and moves them while it runs', () => {

@@ -1,4 +1,5 @@
 import type { Container } from 'framework/ui/Container';
+import { DisplayField } from 'framework/ui/DisplayField';
 import type { Field } from 'framework/ui/Field';
 import type { ItemConfig } from 'framework/ui/factory';
 import { NumberField, type NumberFieldConfig } from 'framework/ui/NumberField';
@@ -98,6 +99,14 @@ describe('every field', () => {
   });
 });
 
+test('a date that is only shown is written as the application writes dates', () => {
+  const usual = DisplayField.writeDate;
+  DisplayField.writeDate = (date) => `Day ${date.getDate()}`;
+  const field = add({ xtype: 'displayfield', value: new Date(2024, 1, 2) });
+  DisplayField.writeDate = usual;
+  expect(field.element.textContent).toBe('Day 2');
+});
+
 describe('typing', () => {
   test('is reported key by key, between focus and blur', async () => {
     const field = add<TextField>({ xtype: 'textfield' });
@@ -149,13 +158,28 @@ describe('a number', () => {
     ['1.2.3', 1.23, '1.23'],
     ['-', null, ''],
     ['-7', 7, '7', { min: 0 }],
-    ['70000', 65535, '65535', { max: 65535 }],
   ])('typed as %s is %s, and %s once it is left', async (typed, value, left, config) => {
     const field = add<NumberField>({ xtype: 'numberfield', ...config });
     await userEvent.type(field.input, typed);
     expect(field.value).toBe(value);
     field.blur();
     expect([field.value, field.text]).toEqual([value, left]);
+  });
+
+  test('can be typed through what is out of its limits; left there, it becomes the limit and says so', async () => {
+    const field = add<NumberField>({ xtype: 'numberfield', min: 10, max: 100, value: 500 });
+    field.focus();
+    field.blur();
+    expect([field.value, heard]).toEqual([500, []]);
+    field.select();
+    await userEvent.keyboard('504');
+    expect(heard.splice(0)).toEqual([
+      [500, 5],
+      [5, 50],
+      [50, 504],
+    ]);
+    field.blur();
+    expect([field.text, heard]).toEqual(['100', [[504, 100]]]);
   });
 
   test('is written with the decimal symbol of the device', async () => {
@@ -243,5 +267,12 @@ describe('a choice', () => {
     expect([field.value, field.input.textContent]).toEqual([1, 'Order 1']);
     field.options = options(1);
     expect([field.value, field.selection, heard]).toEqual([null, undefined, [[1, null]]]);
+  });
+
+  test('waits for the options that it is among', () => {
+    const field = addSelect(0);
+    expect([field.value, field.selection]).toEqual([1, undefined]);
+    field.options = options(2);
+    expect([field.value, field.input.textContent, heard]).toEqual([1, 'Order 1', []]);
   });
 });

@@ -1,6 +1,8 @@
 import type { DataRecord } from 'framework/data/DataRecord';
 import { RecordType } from 'framework/data/RecordType';
 import type { Side } from 'framework/ui/Component';
+import type { Container } from 'framework/ui/Container';
+import type { Field } from 'framework/ui/Field';
 import type { FormPanel } from 'framework/ui/FormPanel';
 import type { ItemConfig } from 'framework/ui/factory';
 import { Root } from 'framework/ui/Root';
@@ -69,6 +71,15 @@ test('A form follows its record until that is released', () => {
   expect(form.values).toEqual({ Meter: 'E-204', Reading: 12, Safe: false, Street: 'Elm' });
   first.release();
   expect([form.record, form.values.Meter, form.values.Reading, changes]).toEqual([undefined, '', null, []]);
+});
+
+test('A form fills a field that is added later, once', async () => {
+  const late = form.add<Container>({ xtype: 'fieldset' }).add<Field>({ xtype: 'textfield', name: 'Street' });
+  expect(late.value).toBe('Elm');
+  await userEvent.type(late.input, 's');
+  form.add(late.parent!);
+  form.insert(0, late);
+  expect(late.value).toBe('Elms');
 });
 
 test('A form leaves a field as the user types it while the owner writes the record', async () => {

@@ -9,6 +9,7 @@ import { html } from 'framework/ui/markup';
 import { Root } from 'framework/ui/Root';
 import { afterEach, beforeAll, beforeEach, describe, expect, test, vi } from 'vitest';
 import { page, userEvent } from 'vitest/browser';
+import { expectError } from '../support/setup';
 
 const orderType = new RecordType({ name: 'Test.Order', fields: [{ name: 'id' }, { name: 'town' }, { name: 'notes' }] });
 
@@ -165,6 +166,18 @@ describe('a list', () => {
     expect([placeOf(list, record), offset > 20]).toEqual([offset, true]);
   });
 
+  test('draws the other rows when the template fails for one', () => {
+    expectError('List.template');
+    const list = show({
+      store: makeStore(3),
+      rowTemplate: (data) => {
+        if (data.id === 1) throw new Error('no street');
+        return html`<b>Order ${data.id}</b>`;
+      },
+    });
+    expect(textsOf(list)).toEqual(['Order 0', undefined, 'Order 2']);
+  });
+
   test('lets a row go out of sight before its record is removed', async () => {
     const store = makeStore(3);
     const list = show({ store });
@@ -208,6 +221,16 @@ describe('a tap in a list', () => {
     list.selectSilently(store.first);
     store.remove(store.first!);
     expect([heard.slice(2), list.selected]).toEqual([['now ', 'now '], undefined]);
+  });
+
+  test('says nothing more of a row that is removed as soon as it is selected', async () => {
+    const store = makeStore(3);
+    const list = show({ store });
+    list.on('select', (_, record) => store.remove(record));
+    list.on('selectionchange', (_, records) => heard.push(`now ${records.map(({ id }) => id)}`));
+    list.on('itemtap', (_, index) => heard.push(`row ${index}`));
+    await userEvent.click(rowsOf(list)[1]!);
+    expect([heard, list.selected]).toEqual([['now '], undefined]);
   });
 
   test('leaves no row selected in a list without selection', async () => {
@@ -254,6 +277,26 @@ describe('a store with pages', () => {
     await scroll(list, top + 2);
     await vi.waitFor(() => expect(store.count).toBe(60));
     expect(Math.abs(list.element.scrollTop - top)).toBeLessThan(5);
+  });
+
+  test('gives pages until the list is full, and none to one that is hidden or was emptied', async () => {
+    const store = new Store({ type: orderType });
+    store.totalCount = 60;
+    store.pageLoader = async (page) => store.add(makeOrders(2, (page - 1) * 2));
+    const list = show({ store, autoPaging: true, hidden: true });
+    await store.loadNextPage();
+    await nextFrame();
+    expect(store.count).toBe(2);
+    list.show();
+    await vi.waitFor(() => expect(list.element.scrollHeight).toBeGreaterThan(list.element.clientHeight));
+    await scroll(list, 1e6);
+    await vi.waitFor(() => expect(store.isLoading).toBe(false));
+    expect(store.count).toBeLessThan(20);
+    await scroll(list, 1e6);
+    store.removeAll();
+    await nextFrame();
+    await nextFrame();
+    expect(store.count).toBe(0);
   });
 
   test('gives it by a button at the end, for as long as there is one', async () => {

@@ -1,6 +1,8 @@
+import type { Carousel } from 'framework/ui/Carousel';
 import type { Component } from 'framework/ui/Component';
 import type { Container } from 'framework/ui/Container';
 import { showAlert } from 'framework/ui/MessageBox';
+import { html } from 'framework/ui/markup';
 import { busyMask, hideBusyMasks, hideMask, type Masked, showMask } from 'framework/ui/masks';
 import { Root } from 'framework/ui/Root';
 import { findById } from 'framework/ui/registry';
@@ -83,6 +85,45 @@ test('a masked pane takes no taps and no keys, however it scrolls, and then has 
   hideMask(form);
   await userEvent.keyboard('d');
   expect(field.value).toBe('ad');
+});
+
+test('what turns, is pulled or tapped by itself does nothing under a mask', async () => {
+  const heard: string[] = [];
+  const carousel = pane.add<Carousel>({
+    xtype: 'carousel',
+    height: 200,
+    items: [{ xtype: 'list', pullRefresh: true }, { xtype: 'label' }],
+  });
+  carousel.items[0]!.on('latestfetched' as never, () => heard.push('latest'));
+  for (const one of [pane, carousel]) one.on('tap', () => heard.push('tap'));
+  showMask(carousel);
+  showMask(carousel.items[0]!);
+  const mask = carousel.items[0]!.element.querySelector('.ui-mask')!;
+  await userEvent.click(carousel.element);
+  await userEvent.dragAndDrop(carousel.element, carousel.element, {
+    sourcePosition: { x: 300, y: 50 },
+    targetPosition: { x: 10, y: 50 },
+  });
+  for (const [type, clientY] of [
+    ['touchstart', 10],
+    ['touchmove', 300],
+    ['touchend', 300],
+  ] as const) {
+    const touches = [new Touch({ identifier: 1, target: mask, clientY })];
+    mask.dispatchEvent(new TouchEvent(type, { bubbles: true, touches }));
+  }
+  carousel.element.focus();
+  await userEvent.keyboard('{ArrowRight}');
+  expect([heard, carousel.activeIndex]).toEqual([[], 0]);
+});
+
+test('a mask stays over a template that draws anew', async () => {
+  const summary = pane.add({ xtype: 'component', template: (text) => html`${text}`, data: 'Order 1' });
+  showMask(summary);
+  summary.data = 'Order 2';
+  await expect.poll(textsShown).toEqual(['Loading...']);
+  hideMask(summary);
+  expect(summary.element.innerHTML).toBe('Order 2');
 });
 
 test('the focus comes back through masks and messages that overlap, but is not taken from anybody', async () => {

@@ -51,6 +51,8 @@ describe('a modal panel', () => {
     expect(panel.element.contains(document.activeElement)).toBe(true);
     await userEvent.click(findById('button')!.element, { force: true });
     await userEvent.keyboard('a{Tab}{Tab}{Tab}b');
+    mainPane.on('tap', () => taps++);
+    await userEvent.click(panel.items[0]!.element);
     panel.hide();
     expect(document.activeElement).toBe(field);
     await userEvent.keyboard('c');

@@ -1,9 +1,9 @@
-import './LoginPane.css';
 import { signInButton, signInFields } from 'Mobile/view/signInItems';
 import { text } from 'Morlan/mobile/common/Localization';
 import { Container } from 'framework/ui/Container';
 import logo from 'resources/images/logo.svg';
 import mark from 'resources/images/mark.svg';
+import './LoginPane.css';
 
 /** The phone's sign-in card. */
 export class LoginPane extends Container {

@@ -1,7 +1,7 @@
-import './LoginPane.css';
 import { signInButton, signInFields } from 'Mobile/view/signInItems';
 import { text } from 'Morlan/mobile/common/Localization';
 import { TovFrame } from 'Morlan/ux/TovFrame';
+import './LoginPane.css';
 
 /** The tablet's sign-in card. */
 export class LoginPane extends TovFrame {

@@ -5,23 +5,45 @@ import { maskSecrets } from './maskSecrets';
 
 const CHANNEL = { VERBOSE: 'log', INFO: 'info', DEPRECATE: 'log', WARN: 'warn', ERROR: 'error' } as const;
 
+/** Lines that a library, for one, writes to the console by itself are logged at these levels. */
+const LEVELS = [
+  ['debug', 'VERBOSE'],
+  ['log', 'VERBOSE'],
+  ['info', 'INFO'],
+  ['warn', 'WARN'],
+  ['error', 'ERROR'],
+] as const;
+
+/** The console as it was before the log writer took its place. */
+const output = { ...console };
+
 /** Lines go to the file together, this many milliseconds after the first of them. */
 const BATCH_DELAY = 1000;
 
-/** While the file can't be written, so many of the newest lines wait for it. */
-const MOST_WAITING = 1000;
+/**
+ * While the file can't be written, the newest lines wait for it, up to this length. Local storage never has more of
+ * them: it serves the whole client.
+ */
+const MOST_WAITING = 200_000;
 
 /** Local storage keeps lines under this and a number that grows from run to run. */
 const KEPT = 'LogWriter-';
+
+interface Copy {
+  key: string;
+  length: number;
+}
 
 /** Puts every line of the client in the log on the device, those from before the device is ready too. */
 class DeviceLog {
   readonly #file = new LogFile();
 
-  /** What isn't in the file yet. Local storage has the first `#kept` of them, under `#keys`. */
+  /** What isn't in the file yet. The first `#kept` of them went to local storage as well. */
   readonly #lines: string[] = [];
   #kept = 0;
-  #keys: string[] = [];
+
+  /** What local storage has, with its length. */
+  readonly #copies: Copy[] = [];
   #nextKey = Date.now() * 1000;
 
   #isBatchDue = false;
@@ -30,6 +52,9 @@ class DeviceLog {
 
   start(): void {
     setLogSink((level, message) => this.#take(level, message));
+    for (const [channel, level] of LEVELS) {
+      console[channel] = (...values) => this.#take(level, values.map(textOf).join(' '));
+    }
     this.#writing = new Promise<void>((resolve) => device.onReady(resolve)).then(() => this.#recover());
     device.onHide(() => this.#secure());
   }
@@ -52,7 +77,7 @@ class DeviceLog {
 
   #take(level: LogLevel, message: string): void {
     const line = maskSecrets(`${level} ${message}`);
-    console[CHANNEL[level]](line);
+    output[CHANNEL[level]](line);
     this.#lines.push(`${new Date().toISOString()} ${line}\n`);
     if (level === 'ERROR' || document.hidden) this.#secure();
     else this.#writeSoon();
@@ -74,26 +99,31 @@ class DeviceLog {
   }
 
   #keep(): void {
-    if (this.#kept === this.#lines.length) return;
+    const text = newest(this.#lines.slice(this.#kept)).join('');
+    if (!text) return;
     const key = `${KEPT}${this.#nextKey++}`;
     try {
-      localStorage.setItem(key, this.#lines.slice(this.#kept).join(''));
+      localStorage.setItem(key, text);
     } catch {
       return; // It is full. The file may still have room.
     }
-    this.#keys.push(key);
     this.#kept = this.#lines.length;
+    this.#copies.push({ key, length: text.length });
+    remove(this.#copies.splice(0, this.#copies.length - newest(this.#copies).length));
   }
 
   async #write(): Promise<void> {
     const count = this.#lines.length;
     if (!count) return;
+    const copies = this.#copies.splice(0);
     try {
       await this.#file.append(this.#lines.join(''));
       this.#drop(count);
+      remove(copies);
     } catch {
       // A line about it would fail as well, and a pause keeps a failing file system from being asked all the time.
-      this.#drop(count - MOST_WAITING);
+      this.#drop(this.#lines.length - newest(this.#lines).length);
+      this.#copies.unshift(...copies);
       await new Promise((resolve) => setTimeout(resolve, BATCH_DELAY));
       this.#writeSoon();
     }
@@ -101,26 +131,46 @@ class DeviceLog {
 
   /** The first lines need not wait any longer. */
   #drop(count: number): void {
-    if (count <= 0) return;
-    const keys = this.#keys;
-    const wereMoreKept = this.#kept > count;
     this.#lines.splice(0, count);
-    this.#keys = [];
-    this.#kept = 0;
-    if (wereMoreKept) this.#keep();
-    for (const key of keys) localStorage.removeItem(key);
+    this.#kept = Math.max(0, this.#kept - count);
   }
 
   /** Lines that earlier runs left in local storage come first. */
   async #recover(): Promise<void> {
-    const keys = Object.keys(localStorage).filter((key) => key.startsWith(KEPT) && !this.#keys.includes(key));
+    const own = this.#copies.map(({ key }) => key);
+    const keys = Object.keys(localStorage).filter((key) => key.startsWith(KEPT) && !own.includes(key));
     if (!keys.length) return;
     const texts = keys.sort().map((key) => localStorage.getItem(key)!);
     const written = await this.#file.read(2).catch(() => '');
     this.#lines.unshift(...texts.map((text) => missingIn(written, text)));
-    this.#keys.unshift(...keys);
+    this.#copies.unshift(...texts.map(({ length }, index) => ({ key: keys[index]!, length })));
     this.#kept += keys.length;
     this.#writeSoon();
+  }
+}
+
+function remove(copies: readonly Copy[]): void {
+  for (const { key } of copies) localStorage.removeItem(key);
+}
+
+/** The last ones, as many as may wait. */
+function newest<Item extends { length: number }>(items: readonly Item[]): readonly Item[] {
+  let length = 0;
+  const tooOld = items.findLastIndex((item) => {
+    length += item.length;
+    return length > MOST_WAITING;
+  });
+  return items.slice(tooOld + 1);
+}
+
+/** Whatever may be written to the console. */
+function textOf(value: unknown): string {
+  if (value instanceof Error) return value.stack ?? String(value);
+  if (typeof value !== 'object') return String(value);
+  try {
+    return JSON.stringify(value);
+  } catch {
+    return Object.prototype.toString.call(value);
   }
 }
 
