@@ -89,7 +89,8 @@ class BrowserApps implements AppsFacility {
       log('WARN', `Log file not attached: ${failure}`);
     }
     const lines = encodeURIComponent(text.replaceAll('\n', '\r\n'));
-    follow(`mailto:${encodeURIComponent(to)}?subject=${encodeURIComponent(subject)}&body=${lines}`);
+    const recipient = encodeURIComponent(to).replace('%40', '@');
+    follow(`mailto:${recipient}?subject=${encodeURIComponent(subject)}&body=${lines}`);
   }
 
   #watchLaunches(): void {

@@ -27,6 +27,8 @@ test('a file is written with its folders, read, listed and replaced', async () =
   await FileUtil.writeFileContentAsText('first and longer', 'MapCache/scripts/map.v1.script');
   await FileUtil.writeFileContentAsText('second', 'MapCache/scripts/map.v1.script');
   expect(await FileUtil.getFileContentAsText('MapCache/scripts/map.v1.script')).toBe('second');
+  await FileUtil.writeFileContentAsText('', `${Globals.APPDATA_PATH}camera.jpg`);
+  expect((await FileUtil.getFileList('')).sort()).toEqual(['MapCache', 'camera.jpg']);
   await FileUtil.getCreateDirectory('/MapCache/scripts/old/');
   expect((await FileUtil.getFileList('MapCache/scripts')).sort()).toEqual(['map.v1.script', 'old']);
   expect((await FileUtil.getFileList('MapCache/scripts', true)).sort()).toEqual(['map.v1', 'old']);
@@ -35,8 +37,8 @@ test('a file is written with its folders, read, listed and replaced', async () =
 test('a photo is taken into the folder of its order, and reported with name, location and size', async () => {
   await FileUtil.writeFileContentAsText(new Uint8Array(5), 'camera.jpg');
   const copied = await FileUtil.copyFile(`${Globals.APPDATA_PATH}camera.jpg`, 'UploadAttachment/4711/1.jpg');
-  const moved = await FileUtil.moveFile(copied.localFileUrl, 'UploadAttachment/4711/2.jpg');
   const localFileUrl = `${Globals.APPDATA_PATH}UploadAttachment/4711/2.jpg`;
+  const moved = await FileUtil.moveFile(copied.localFileUrl, localFileUrl);
   expect(moved).toEqual({ fileName: '2.jpg', localFileUrl, fileSize: 5 });
   expect(await FileUtil.getFileList('UploadAttachment/4711')).toEqual(['2.jpg']);
   await FileUtil.removeFileOrFolder(localFileUrl);
@@ -80,10 +82,15 @@ test('of a package the files at its top are expanded, but for those with unsafe 
 
 test.each([
   ['is missing', 'Temp/none.zip', 'unzip failed: NOT_FOUND_ERR'],
-  ['is damaged', 'Temp/damaged.zip', 'unzip failed: invalid zip data'],
+  ['is cut off', 'Temp/cut.zip', 'unzip failed: invalid zip data'],
+  ['has a damaged file', 'Temp/damaged.zip', 'unzip failed: b.json is damaged'],
 ])('a package that %s is not expanded', async (_, path, text) => {
-  await FileUtil.writeFileContentAsText('PK', 'Temp/damaged.zip');
+  const content = zipSync({ 'a.json': new Uint8Array(9), 'b.json': new Uint8Array(9) }, { level: 0 });
+  await FileUtil.writeFileContentAsText(content.slice(0, -1), 'Temp/cut.zip');
+  content[content.indexOf(98) + 'b.json'.length] = 1;
+  await FileUtil.writeFileContentAsText(content, 'Temp/damaged.zip');
   expect(await outcome(FileUtil.expandCompressedPackage(path, 'Picklist'))).toBe(text);
+  expect(await FileUtil.getFileList('Picklist')).toEqual([]);
 });
 
 test('paths are taken apart', () => {

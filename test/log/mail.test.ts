@@ -49,7 +49,7 @@ test('the mail to support comes with the log and names the user, the server and 
   const [log, mail] = followed;
   expect(await (await fetch(log!.href)).text()).toBe('what happened\n');
   const { pathname, searchParams } = new URL(mail!.href);
-  expect([pathname, searchParams.get('subject')]).toEqual(['help%40desk.example', 'Oxvale Trekwell Logging - crew1']);
+  expect([pathname, searchParams.get('subject')]).toEqual(['help@desk.example', 'Oxvale Trekwell Logging - crew1']);
   expect(searchParams.get('body')).toContain(`on your device: ${log!.download}`);
   expect(factsOf(mail!)).toEqual([
     '- DEVICE.INFO : Available',

@@ -34,6 +34,23 @@ test('the log has every line once and in order, at whatever moment the client en
   kill();
 });
 
+test('what a library writes to the console is logged as well, once and without secrets', async () => {
+  const { console, device, log, LogWriter } = await start();
+  await device.start();
+  const circle = {};
+  Object.assign(circle, { circle });
+  log('WARN', 'line 1');
+  console.warn('line 2', { password: 'secret' }, undefined, circle);
+  console.error(new Error('line 3'));
+  const text = await LogWriter.read();
+  expect(text.match(/\w+ (Error: )?line .*/g)).toEqual([
+    'WARN line 1',
+    'WARN line 2 {"password":"****"} undefined [object Object]',
+    'ERROR Error: line 3',
+  ]);
+  kill();
+});
+
 test('a file system that fails is left in peace, and gets the newest lines once it works again', async () => {
   const { device, files, log, LogWriter } = await start();
   const append = files.append.bind(files);
@@ -44,15 +61,17 @@ test('a file system that fails is left in peace, and gets the newest lines once 
     throw new Error('broken');
   };
   await device.start();
-  for (let line = 0; line < 1500; line++) log('INFO', `line ${line}`);
-  log('ERROR', 'last line');
+  const reply = 'x'.repeat(20_000);
+  for (let line = 0; line < 400; line++) log('ERROR', `line ${line} ${reply}`);
+  const kept = Object.entries(localStorage).filter(([key]) => key.startsWith('LogWriter'));
+  expect(kept.join('').length).toBeLessThan(201_000);
   await pause(500);
   expect(attempts).toBe(1);
   files.append = append;
   const text = await LogWriter.read();
   expect(text).toContain('ERROR not written');
   const numbers = text.match(/(?<=line )\d+/g)!;
-  expect([numbers.at(-1), numbers.length > 900, numbers.length < 1000]).toEqual(['1499', true, true]);
+  expect(numbers).toEqual(['391', '392', '393', '394', '395', '396', '397', '398', '399']);
   kill();
 });
 
@@ -84,5 +103,23 @@ test.each([
   [`?link=${encodeURIComponent(link)}&n=3`, `?link=${encodeURIComponent(maskedLink)}&n=3`],
   ['Authorization: Basic Y3JldzE6c2VjcmV0', 'Authorization: ****'],
   ['{"Authorization":"Basic Y3JldzE6c2VjcmV0"}', '{"Authorization":"****"}'],
+  ['{"Authorization":["Basic Y3JldzE6c2VjcmV0", "]\\\\"],"n":1}', '{"Authorization":"****","n":1}'],
+  ['{"Authorization":{"a":[{}],"b":"secret', '{"Authorization":"****"'],
   ['Error encrypting password: TypeError', 'Error encrypting password: TypeError'],
 ])('%s is logged as %s', (text, expected) => expect(maskSecrets(text)).toBe(expected));
+
+test.each([
+  ['blanks', 'name="password"\n', ' '],
+  ['encoded blanks', 'password"', '%20'],
+  ['encoded backslashes', 'password', '%5C'],
+  ['quotes after as many backslashes', `password${'\\'.repeat(100_000)}":[`, '"'],
+  ['backslashes in a value', '"password":"', '\\'],
+  ['secrets', '', 'password":"'],
+  ['blanks in a header', 'authorization:', ' '],
+])('a line with many %s takes no time', (_, beginning, repeated) => {
+  for (const times of [30, 100_000]) {
+    const start = performance.now();
+    maskSecrets(`${beginning}${repeated.repeat(times)}<`);
+    expect(performance.now() - start).toBeLessThan(1000);
+  }
+});

@@ -249,6 +249,15 @@ describe('a purge', () => {
     expect([remove.mock.calls.length, heard]).toEqual([2, [CLEARED, CLEARED]]);
   });
 
+  test('goes on when the files of an order cannot be removed', async () => {
+    expectError('Error: locked');
+    const remove = vi.spyOn(AttachmentManager, 'removeAttachmentsOfOrder').mockImplementationOnce(() => {
+      throw new Error('locked');
+    });
+    expect(await TaskPersist.purgeAllPersistData()).toBe(true);
+    expect([remove.mock.calls.length, await kept(), heard]).toEqual([2, '', [CLEARED]]);
+  });
+
   test('empties a table that it cannot read', async () => {
     expectError('Morlan.mobile.logic.TaskPersist.purgeAllPersistData');
     breakNext('getAllKeys');

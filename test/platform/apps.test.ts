@@ -86,7 +86,7 @@ test('the log mail names the log file, which lies in the downloads', async () =>
   await apps.mailLog({ ...mail, log: 'Log/none.log' });
   const [log, ...mails] = followed;
   expect([log!.download, await textOf(log!)]).toEqual(['client.log', 'lines']);
-  const start = 'mailto:help%40desk.example?subject=Log%20%26%20more&body=-%20A%20%3A%201%0D%0A-%20B%20%3A%202%0D%0A';
+  const start = 'mailto:help@desk.example?subject=Log%20%26%20more&body=-%20A%20%3A%201%0D%0A-%20B%20%3A%202%0D%0A';
   expect(mails.map(({ href }) => href)).toEqual([`${start}%0D%0AAttach%3A%20client.log`, start]);
   expect(lines.map(({ level }) => level)).toEqual(['WARN']);
 });

@@ -3,7 +3,7 @@ import { device } from 'platform/Device';
 import { files } from 'platform/Files';
 import { log } from 'platform/log';
 
-export const client = { device, files, log, LogWriter };
+export const client = { console, device, files, log, LogWriter };
 
 LogWriter.start();
 Object.assign(window, { client });

@@ -1,4 +1,3 @@
-import { Globals } from 'Morlan/mobile/common/Globals';
 import { Logger } from 'Morlan/mobile/common/Logger';
 import { FileUtil } from './FileUtil';
 
@@ -23,7 +22,7 @@ export class FileTransfer {
       download.isDone = true;
     });
     Logger.info(`${source} downloaded.`);
-    await FileUtil.writeFileContentAsText(body, target.replace(Globals.APPDATA_PATH, ''));
+    await FileUtil.writeFileContentAsText(body, target);
   }
 
   /** Makes the download that was started last fail. One that has received everything goes on. */

@@ -1,8 +1,8 @@
 import { Globals } from 'Morlan/mobile/common/Globals';
 import { Logger } from 'Morlan/mobile/common/Logger';
-import { unzipSync } from 'fflate';
 import { device } from 'platform/Device';
 import { type FileContent, FileFailure, files } from 'platform/Files';
+import { unpack } from './unpack';
 
 export interface StoredFile {
   fileName: string;
@@ -32,7 +32,8 @@ export const FileUtil = {
   },
 
   /** Replaces what the file held before, once all is written. */
-  async writeFileContentAsText(data: FileContent, path: string): Promise<void> {
+  async writeFileContentAsText(data: FileContent, target: string): Promise<void> {
+    const path = pathOf(target);
     await FileUtil.getCreateDirectory(FileUtil.popFilePath(path));
     await files.write(path, data).catch((failure) => {
       throw new Error(`writeFileContentAsText failed: ${failure.message}`);
@@ -76,8 +77,7 @@ export const FileUtil = {
   async unzip(path: string, folder: string): Promise<void> {
     await FileUtil.getCreateDirectory(folder);
     const content = await attempt(() => files.readBytes(path));
-    const entries = unzipSync(content, { filter: ({ name }) => /^[^/]+$/.test(name) });
-    await Promise.all(Object.entries(entries).map(([name, data]) => writeEntry(folder, name, data)));
+    await Promise.all(Object.entries(unpack(content)).map(([name, data]) => writeEntry(folder, name, data)));
   },
 
   /** The location from the folder's name on, or nothing. */
@@ -104,13 +104,19 @@ async function attempt<T>(work: () => Promise<T>): Promise<T> {
   }
 }
 
+/** Below the data folder, also where the full location is given. */
+function pathOf(location: string): string {
+  return location.replace(Globals.APPDATA_PATH, '');
+}
+
 function relocate(how: 'move' | 'copy', source: string, target: string): Promise<StoredFile> {
   return attempt(async () => {
-    await files[how](source, target);
+    const path = pathOf(target);
+    await files[how](source, path);
     return {
-      fileName: FileUtil.popFileName(target),
-      localFileUrl: Globals.APPDATA_PATH + target,
-      fileSize: await files.size(target),
+      fileName: FileUtil.popFileName(path),
+      localFileUrl: Globals.APPDATA_PATH + path,
+      fileSize: await files.size(path),
     };
   });
 }

@@ -21,8 +21,8 @@ const output = { ...console };
 const BATCH_DELAY = 1000;
 
 /**
- * While the file can't be written, the newest lines wait for it, up to this length. Local storage never has more of
- * them: it serves the whole client.
+ * While the file can't be written, the newest lines wait for it, up to this length in all. Local storage, which has to
+ * serve the whole client, never holds more.
  */
 const MOST_WAITING = 200_000;
 
@@ -42,7 +42,7 @@ class DeviceLog {
   readonly #lines: string[] = [];
   #kept = 0;
 
-  /** What local storage has, with its length. */
+  /** What local storage holds, the oldest first. */
   readonly #copies: Copy[] = [];
   #nextKey = Date.now() * 1000;
 
@@ -115,15 +115,14 @@ class DeviceLog {
   async #write(): Promise<void> {
     const count = this.#lines.length;
     if (!count) return;
-    const copies = this.#copies.splice(0);
+    const lastCopy = this.#copies.at(-1)!;
     try {
       await this.#file.append(this.#lines.join(''));
       this.#drop(count);
-      remove(copies);
+      remove(this.#copies.splice(0, this.#copies.indexOf(lastCopy) + 1));
     } catch {
       // A line about it would fail as well, and a pause keeps a failing file system from being asked all the time.
       this.#drop(this.#lines.length - newest(this.#lines).length);
-      this.#copies.unshift(...copies);
       await new Promise((resolve) => setTimeout(resolve, BATCH_DELAY));
       this.#writeSoon();
     }
@@ -165,10 +164,9 @@ function newest<Item extends { length: number }>(items: readonly Item[]): readon
 
 /** Whatever may be written to the console. */
 function textOf(value: unknown): string {
-  if (value instanceof Error) return value.stack ?? String(value);
   if (typeof value !== 'object') return String(value);
   try {
-    return JSON.stringify(value);
+    return (value as Partial<Error> | null)?.stack ?? JSON.stringify(value);
   } catch {
     return Object.prototype.toString.call(value);
   }

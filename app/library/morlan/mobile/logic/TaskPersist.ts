@@ -38,13 +38,22 @@ class TaskPersistClass extends MirrorPersistBase<TaskDetailData> {
   async purgeAllPersistData(isSignIn = false): Promise<boolean> {
     for (const orderNumber of await this.#readOrderNumbers()) {
       this.#previousPersistedTasks.push(orderNumber);
-      AttachmentManager.removeAttachmentsOfOrder(orderNumber, isSignIn);
+      this.#removeAttachments(orderNumber, isSignIn);
     }
     const isEmpty = await this.removeAllRows();
     const store = new PersistBaseStore({ storeId: 'TaskDetailPersistStore', type: TaskDetailPersistModel });
     app.fire(isEmpty ? 'allRecordsCleared' : 'failedToClearRecords', store);
     store.destroy();
     return isEmpty;
+  }
+
+  /** Files that stay must not keep the order from going. */
+  #removeAttachments(orderNumber: string, keepsUploadFiles: boolean): void {
+    try {
+      AttachmentManager.removeAttachmentsOfOrder(orderNumber, keepsUploadFiles);
+    } catch (failure) {
+      logFailure(`${this.className}.purgeAllPersistData`, failure);
+    }
   }
 
   async #readOrderNumbers(): Promise<string[]> {
