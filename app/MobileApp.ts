@@ -1,22 +1,17 @@
-import { Localization } from 'Morlan/mobile/common/Localization';
+import { text } from 'Morlan/mobile/common/Localization';
 import { Logger } from 'Morlan/mobile/common/Logger';
 import { getParam } from 'Morlan/mobile/common/utilities/getParam';
+import { KeyValueProxy } from 'framework/data/KeyValueProxy';
 import { askYesNo } from 'framework/ui/MessageBox';
 import { apps } from 'platform/Apps';
+import { SESSION_STORAGE, type UserSessionData } from './model/UserSessionModel';
 import { readServerLink, type ServerLink, storeServerLink } from './serverLink';
-
-interface StoredSession {
-  LoggedOn?: boolean;
-  UserRole?: string;
-}
 
 /** What the supervisor app says of itself in a link. */
 const SUPV_STATE_ENUM = { S_OFF: 'S_OFF', S_ON: 'S_ON', S_IN: 'S_IN' } as const;
 
 /** Some systems deliver a link twice, and one may arrive before the application is up. */
 const LINK_DELAY = 500;
-
-const SESSION_KEY = 'usersessionstorage';
 
 /** Reads the links that the client is opened with and keeps what they carry for those who act on it. */
 class MobileAppClass {
@@ -96,10 +91,8 @@ class MobileAppClass {
   getParam = getParam;
 
   /** The stored session, for those who need it before its store exists. */
-  getUserSessionFromStorage(): StoredSession | undefined {
-    const id = localStorage.getItem(SESSION_KEY);
-    const session = id && localStorage.getItem(`${SESSION_KEY}-${id}`);
-    return session ? JSON.parse(session) : undefined;
+  getUserSessionFromStorage(): Partial<UserSessionData> | undefined {
+    return KeyValueProxy.readData(SESSION_STORAGE);
   }
 
   /** Takes the start frame away. */
@@ -124,8 +117,8 @@ class MobileAppClass {
 export const MobileApp = new MobileAppClass();
 
 async function confirmsSwitch(): Promise<boolean> {
-  const header = Localization.get('ConfirmSwitchingToServerHeader');
-  return (await askYesNo(header, Localization.get('ConfirmSwitchingToServer'))) === 'yes';
+  const header = text('ConfirmSwitchingToServerHeader');
+  return (await askYesNo(header, text('ConfirmSwitchingToServer'))) === 'yes';
 }
 
 /** Takes the link out of the page's address, or a reload would act on it again. */

@@ -4,9 +4,9 @@ import { AuthController } from './controller/AuthController';
 import { launch } from './launch';
 import { MobileApp } from './MobileApp';
 import { onHandedOver } from './onlyClient';
+import { prepare } from './prepare';
 import { Phone } from './profile/Phone';
 import { Tablet } from './profile/Tablet';
-import { prepare } from './startup';
 
 /** The controllers that both profiles have, in the order in which they start. */
 const CONTROLLERS = [AuthController];

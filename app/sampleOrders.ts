@@ -5,7 +5,7 @@ import { TaskPersist } from 'Morlan/mobile/logic/TaskPersist';
 import { settings } from 'data/settings';
 import type { List } from 'framework/ui/List';
 import { MobileApp } from './MobileApp';
-import { prepare } from './startup';
+import { prepare } from './prepare';
 import { getStore } from './store/getStore';
 import { TaskDetailViewStore } from './store/TaskDetailViewStore';
 

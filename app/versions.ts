@@ -1,4 +1,4 @@
-import { log } from 'platform/log';
+import { Logger } from 'Morlan/mobile/common/Logger';
 
 const HOUR = 3_600_000;
 
@@ -29,7 +29,7 @@ export async function newerVersionTookOver(): Promise<boolean> {
     await Promise.all(outdated.map((name) => caches.delete(name)));
     return outdated.length > 0 || (await wasReplaced());
   } catch (failure) {
-    log('WARN', `The client starts without looking for a newer version: ${failure}`);
+    Logger.warn(`The client starts without looking for a newer version: ${failure}`);
     return false;
   }
 }
@@ -41,6 +41,6 @@ export async function downloadNewerVersions(): Promise<void> {
     const registration = await navigator.serviceWorker.register('/serviceworker.js');
     setInterval(() => registration.update().catch(() => {}), HOUR);
   } catch (failure) {
-    log('WARN', `The client can't start off-line: ${failure}`);
+    Logger.warn(`The client can't start off-line: ${failure}`);
   }
 }

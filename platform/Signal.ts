@@ -1,4 +1,4 @@
-import { logFailure } from './log';
+import { attempt } from './log';
 
 /** Ends the listening it was given for. Calling it again does nothing. */
 export type Release = () => void;
@@ -33,7 +33,7 @@ export class Signal<Payload extends unknown[] = []> {
 
   fire(...payload: Payload): void {
     for (const entry of [...this.#entries]) {
-      if (this.#entries.has(entry)) call(this.#name, entry, payload);
+      if (this.#entries.has(entry)) attempt(this.#name, () => entry.listener(...payload));
     }
   }
 }
@@ -60,24 +60,15 @@ export class Milestone {
 
   readonly listen: Listen = (listener) => {
     const entry = { listener };
-    if (this.#reached) call(this.#name, entry, []);
+    if (this.#reached) attempt(this.#name, listener);
     else this.#waiting.add(entry);
     return () => this.#waiting.delete(entry);
   };
 
   reach(): void {
     // The loop also comes to those who join while it runs, after everybody who was there before.
-    for (const entry of this.#waiting) call(this.#name, entry, []);
+    for (const { listener } of this.#waiting) attempt(this.#name, listener);
     this.#waiting.clear();
     this.#reached = true;
-  }
-}
-
-function call<Payload extends unknown[]>(name: string, { listener }: Entry<Payload>, payload: Payload): void {
-  try {
-    const answer = listener(...payload);
-    if (answer instanceof Promise) answer.catch((failure) => logFailure(name, failure));
-  } catch (failure) {
-    logFailure(name, failure);
   }
 }

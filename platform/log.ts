@@ -30,3 +30,14 @@ export function logFailure(where: string, failure: unknown): void {
   const detail = failure instanceof Error ? (failure.stack ?? String(failure)) : String(failure);
   log('ERROR', `${where} - caught with following exception: ${detail}`);
 }
+
+/** Runs a handler. Its failure is logged under the given name, also one that comes later, and stops nobody else. */
+export function attempt(name: string, run: () => unknown): void {
+  const onFailure = (failure: unknown) => logFailure(name, failure);
+  try {
+    const answer = run();
+    if (answer instanceof Promise) answer.catch(onFailure);
+  } catch (failure) {
+    onFailure(failure);
+  }
+}

@@ -1,5 +1,5 @@
 import { DataRecord } from 'framework/data/DataRecord';
-import type { Field } from 'framework/data/fields';
+import type { FieldDefinition } from 'framework/data/fields';
 
 /** The record of a form that the crew fills in; the `recordClass` of every type of such records. */
 export class FormBaseModel<Data extends object = any> extends DataRecord<Data> {
@@ -16,5 +16,5 @@ export interface FormAttachment {
 }
 
 /** Texts of a message's fixed layout, which stand in its part `path` under their own names and can be missing. */
-export const baselineTexts = (path: string, ...names: string[]): Field[] =>
+export const baselineTexts = (path: string, ...names: string[]): FieldDefinition[] =>
   names.map((name) => ({ name, type: 'string', allowNull: true, mapping: `${path}.${name}`, isBaseline: true }));

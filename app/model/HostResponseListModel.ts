@@ -1,4 +1,4 @@
-import { Utilities } from 'Morlan/mobile/common/Utilities';
+import { fieldDateTimeConvert } from 'Morlan/mobile/common/utilities/fieldConverters';
 import { RecordType } from 'framework/data/RecordType';
 
 /** An answer of the customer's own systems, as lists show it. */
@@ -26,7 +26,7 @@ export const HostResponseListModel = RecordType.define<HostResponseListData>({
     { name: 'OrderNumber', type: 'string' },
     { name: 'ActivityNumber', type: 'string' },
     { name: 'MyIsReadFlag', type: 'boolean' },
-    { name: 'SubmittedAt', type: 'date', convert: Utilities.fieldDateTimeConvert },
+    { name: 'SubmittedAt', type: 'date', convert: fieldDateTimeConvert },
     { name: 'FormId', type: 'string' },
     { name: 'FormName', type: 'string' },
   ],

@@ -1,4 +1,4 @@
-import { Utilities } from 'Morlan/mobile/common/Utilities';
+import { fieldDateTimeConvert } from 'Morlan/mobile/common/utilities/fieldConverters';
 import { RecordType } from 'framework/data/RecordType';
 
 /** An order that the crew can take. The configuration adds fields. */
@@ -26,7 +26,7 @@ export const MapSelfDispatchTaskModel = RecordType.define<MapSelfDispatchTaskDat
       name: 'LatestOnSiteAt',
       type: 'date',
       mapping: `${RULES}.LatestOnSiteAt`,
-      convert: Utilities.fieldDateTimeConvert,
+      convert: fieldDateTimeConvert,
     },
     { name: 'TimeSense', type: 'int', mapping: `${STATE}.TimeSense` },
     { name: 'IsEmergency', type: 'boolean', mapping: `${RULES}.IsEmergency` },

@@ -57,8 +57,18 @@ export interface TaskDetailData {
   WasSuspended?: boolean;
 }
 
+export const isSwitchingStep = (order: TaskDetailData) => order.OrderClass === '3';
+
 /** A step of a switching work order; its record type, `Mobile.model.StepDetailModel`, comes with the configuration too. */
 export interface StepDetailData extends TaskDetailData {
   isActiveStep: boolean;
   stepSequenceNumber: number | null;
+}
+
+/** An activity of an order, which has the order's values too. Its type is `Mobile.model.ActivityDetailModel`. */
+export interface ActivityDetailData extends StepDetailData {
+  /** "Pending", "Good", or "Bad" for an activity with an issue. */
+  ReviewState: string;
+  ActivityPositionLatitude: number | null;
+  ActivityPositionLongitude: number | null;
 }

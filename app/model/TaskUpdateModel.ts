@@ -1,4 +1,4 @@
-import type { Field } from 'framework/data/fields';
+import type { FieldDefinition } from 'framework/data/fields';
 import { RecordType } from 'framework/data/RecordType';
 import { baselineTexts, type FormAttachment, FormBaseModel } from './FormBaseModel';
 
@@ -36,7 +36,7 @@ export interface TaskUpdateData {
 const FORM = 'OrderUpdate.ActivityUpdateData';
 const RULES = `${FORM}.BusinessRuleData`;
 
-const baselineCount = (name: string): Field => ({
+const baselineCount = (name: string): FieldDefinition => ({
   name,
   type: 'int',
   allowNull: true,

@@ -29,6 +29,9 @@ export interface UserSessionData {
   GpsTimeInterval: number;
 }
 
+/** Where the session is stored, and found before its store exists. */
+export const SESSION_STORAGE = 'usersessionstorage';
+
 export const UserSessionModel = RecordType.define<UserSessionData>({
   name: 'Mobile.model.UserSessionModel',
   identifier: 'uuid',

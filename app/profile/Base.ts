@@ -1,10 +1,9 @@
 import { getStore } from 'Mobile/store/getStore';
-import { devicePatterns, setDevicePatterns } from 'Morlan/common/devicePatterns';
+import { setDevicePatterns } from 'Morlan/common/devicePatterns';
 import { Globals } from 'Morlan/mobile/common/Globals';
 import { Logger } from 'Morlan/mobile/common/Logger';
 import { Profile } from 'framework/application/Profile';
 import type { ComponentConfig } from 'framework/ui/Component';
-import { NumberField } from 'framework/ui/NumberField';
 import { device } from 'platform/Device';
 import { push } from 'platform/Push';
 
@@ -22,7 +21,6 @@ export abstract class Base extends Profile {
   override launch(): void {
     this.#startPush();
     setDevicePatterns();
-    NumberField.decimalSymbol = devicePatterns._numberPatternDecimal ?? '.';
     if (device.system === 'Android') device.onBackButton(() => Logger.info('Ignoring back button'));
     this.setScreenOrientation();
   }

@@ -1,6 +1,6 @@
 import { LocalDatabase } from 'Lib/data/proxy/LocalDatabase';
 import { type ConfigData, ConfigModel } from 'Mobile/model/ConfigModel';
-import { logFailure } from 'platform/log';
+import { Logger } from 'Morlan/mobile/common/Logger';
 import { PersistBaseStore } from './PersistBaseStore';
 
 /** The deployment's configuration, one record an object. */
@@ -18,7 +18,7 @@ export class ConfigStore extends PersistBaseStore<ConfigData> {
         for (const record of records) table.put(record.data);
       });
     } catch (failure) {
-      logFailure(`${this.className}.replaceAll`, failure);
+      Logger.failure(`${this.className}.replaceAll`, failure);
       return false;
     }
     this.removeAllSilently();

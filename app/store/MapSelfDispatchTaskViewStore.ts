@@ -1,7 +1,7 @@
 import { app } from 'Mobile/app';
 import { type MapSelfDispatchTaskData, MapSelfDispatchTaskModel } from 'Mobile/model/MapSelfDispatchTaskModel';
 import type { ApplicationEvents } from 'framework/application/Application';
-import { type Item, Store } from 'framework/data/Store';
+import { type RecordInput, Store } from 'framework/data/Store';
 
 /** The orders that the crew can take, as far as it searched for them. */
 export class MapSelfDispatchTaskViewStore extends Store<MapSelfDispatchTaskData> {
@@ -15,7 +15,7 @@ export class MapSelfDispatchTaskViewStore extends Store<MapSelfDispatchTaskData>
    * application raises the event, is searched for again the next time.
    */
   setSelfDispatchSearchByPageFn(
-    search: (page: number) => Promise<readonly Item<MapSelfDispatchTaskData>[]>,
+    search: (page: number) => Promise<readonly RecordInput<MapSelfDispatchTaskData>[]>,
     failureEvent: keyof ApplicationEvents,
   ): void {
     this.pageLoader = (page) =>

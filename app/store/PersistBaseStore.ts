@@ -1,18 +1,21 @@
 import { app } from 'Mobile/app';
+import { Logger } from 'Morlan/mobile/common/Logger';
 import { PERSISTENT_TABLES } from 'Morlan/mobile/common/PersistentTables';
 import type { DataRecord } from 'framework/data/DataRecord';
 import { RecordType } from 'framework/data/RecordType';
 import { Store } from 'framework/data/Store';
-import { logFailure } from 'platform/log';
 
 declare module 'framework/application/Application' {
   interface ApplicationEvents {
     /** The store holds no record any more; its storage may still be at work. */
-    allRecordsCleared: [store: PersistBaseStore];
+    allRecordsCleared: [store: ClearedStore];
     /** Records or rows were left. It can follow `allRecordsCleared`, when the storage fails later. */
-    failedToClearRecords: [store: { readonly storeId: string | undefined }];
+    failedToClearRecords: [store: ClearedStore];
   }
 }
+
+/** What tells a store that was to be cleared from the others. The order mirror says the same of its table. */
+export type ClearedStore = Pick<PersistBaseStore, 'storeId' | 'type'>;
 
 /** A store whose records outlive the application. It can be emptied together with its storage. */
 export class PersistBaseStore<Data extends object = any> extends Store<Data> {
@@ -32,7 +35,7 @@ export class PersistBaseStore<Data extends object = any> extends Store<Data> {
       const isEmpty = this.verifyStoreIsEmpty();
       if (await storage) return isEmpty;
     } catch (failure) {
-      logFailure(`${this.className}.clearAllData`, failure);
+      Logger.failure(`${this.className}.clearAllData - caught with following exception`, failure);
     }
     app.fire('failedToClearRecords', this);
     return false;
@@ -65,14 +68,6 @@ export class PersistBaseStore<Data extends object = any> extends Store<Data> {
     const resume = this.suspendEvents('drop');
     this.withoutStorage(() => this.removeAll());
     resume();
-  }
-
-  /** Makes a change that the storage must not follow. */
-  protected withoutStorage(change: () => void): void {
-    const { proxy } = this;
-    this.proxy = undefined;
-    change();
-    this.proxy = proxy;
   }
 
   /** A record whose row is gone leaves every other store and every screen, unless it was added again meanwhile. */

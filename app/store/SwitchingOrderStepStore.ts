@@ -1,6 +1,6 @@
 import type { StepDetailData } from 'Mobile/model/TaskDetailModel';
 import { Logger } from 'Morlan/mobile/common/Logger';
-import { Utilities } from 'Morlan/mobile/common/Utilities';
+import { isOrderStateClosed } from 'Morlan/mobile/common/utilities/orderStates';
 import { Store } from 'framework/data/Store';
 import { getStore } from './getStore';
 
@@ -19,7 +19,7 @@ export class SwitchingOrderStepStore extends Store<StepDetailData> {
 
   /** The position of the first step that can be seen and is neither completed nor cancelled, or -1. */
   getActiveSwitchingStepIndex(): number {
-    return this.records.findIndex((step) => !Utilities.isOrderStateClosed(step.data.OrderState));
+    return this.records.findIndex((step) => !isOrderStateClosed(step.data.OrderState));
   }
 
   removeStepsByWorkOrderNumber(workOrderNumber: string): void {

@@ -1,14 +1,16 @@
 import type { TaskDetailData } from 'Mobile/model/TaskDetailModel';
 import type { DataRecord } from 'framework/data/DataRecord';
+import { Derived } from 'framework/data/Derived';
 import { isList, TaskStoreBase } from './TaskStoreBase';
 
 /** The crew's orders, and which of them it works on. */
 export class TaskDetailStore extends TaskStoreBase<TaskDetailData> {
   #selectedOrderNumber: string | undefined;
   #selectedWorkOrderNumber: string | undefined;
-  /** The first order of each work order that can be seen, and the revision of the store that they were found in. */
-  #firstOrders = new Map<string | null, DataRecord<TaskDetailData>>();
-  #firstOrdersAt = -1;
+  /** The first order of each work order that can be seen. */
+  readonly #firstOrders = new Derived(
+    ({ records }: TaskDetailStore) => new Map(records.toReversed().map((order) => [order.data.WorkOrderNumber, order])),
+  );
 
   constructor() {
     super({ storeId: 'TaskDetailStore', sorters: [{ property: 'OrderNumber' }] });
@@ -53,11 +55,7 @@ export class TaskDetailStore extends TaskStoreBase<TaskDetailData> {
 
   /** The first order of the work order that can be seen. */
   getFirstOrderOf(workOrderNumber: string | null): DataRecord<TaskDetailData> | undefined {
-    if (this.#firstOrdersAt !== this.revision) {
-      this.#firstOrders = new Map(this.records.toReversed().map((order) => [order.data.WorkOrderNumber, order]));
-      this.#firstOrdersAt = this.revision;
-    }
-    return this.#firstOrders.get(workOrderNumber);
+    return this.#firstOrders.of(this).get(workOrderNumber);
   }
 
   /** Removes the orders from every store and every screen that has them. They are not destroyed. */

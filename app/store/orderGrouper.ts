@@ -1,6 +1,6 @@
 import type { TaskDetailData } from 'Mobile/model/TaskDetailModel';
 import { DateTimeUtil } from 'Morlan/common/DateTimeUtil';
-import { Localization } from 'Morlan/mobile/common/Localization';
+import { text } from 'Morlan/mobile/common/Localization';
 import { Logger } from 'Morlan/mobile/common/Logger';
 import type { DataRecord } from 'framework/data/DataRecord';
 import type { Grouper } from 'framework/data/StoreBase';
@@ -16,7 +16,7 @@ export const orderGrouper: Grouper<TaskDetailData> = {
   group(order) {
     const kind = kindOf(order);
     if (kind === SCHEDULED) return labelOfHours(order);
-    return Localization.get(kind === EMERGENCY ? 'EmergencyOrders' : 'Unscheduled');
+    return text(kind === EMERGENCY ? 'EmergencyOrders' : 'Unscheduled');
   },
 
   compare(a, b) {

@@ -11,7 +11,7 @@ import { type SubmittedUpdateData, SubmittedUpdateModel } from 'Mobile/model/Sub
 import type { StepDetailData, TaskDetailData } from 'Mobile/model/TaskDetailModel';
 import { TimesheetModel } from 'Mobile/model/TimesheetModel';
 import { UserModel } from 'Mobile/model/UserModel';
-import { UserSessionModel } from 'Mobile/model/UserSessionModel';
+import { SESSION_STORAGE, UserSessionModel } from 'Mobile/model/UserSessionModel';
 import { UserSettingsModel } from 'Mobile/model/UserSettingsModel';
 import { WorkHistoryDetailModel } from 'Mobile/model/WorkHistoryDetailModel';
 import type { WorkHistorySummaryData } from 'Mobile/model/WorkHistorySummaryModel';
@@ -47,7 +47,7 @@ const STORES = {
     new PersistBaseStore({
       storeId,
       type: UserSessionModel,
-      proxy: new KeyValueProxy('usersessionstorage'),
+      proxy: new KeyValueProxy(SESSION_STORAGE),
       autoLoad: true,
     }),
   TaskDetailStore: () => new TaskDetailStore(),

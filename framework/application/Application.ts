@@ -1,6 +1,6 @@
-import { attempt } from 'framework/events/attempt';
 import { Observable } from 'framework/events/Observable';
 import { registerAlias } from 'framework/ui/factory';
+import { attempt } from 'platform/log';
 import type { Controller } from './Controller';
 import type { Profile } from './Profile';
 

@@ -1,4 +1,4 @@
-import { logFailure } from 'platform/log';
+import { attempt } from 'platform/log';
 import type { Values } from './fields';
 import type { RecordType } from './RecordType';
 import type { Store } from './Store';
@@ -194,11 +194,7 @@ export class DataRecord<Data extends object = any> {
     for (const holder of this.#holders) {
       // One that was called before may have taken the record away from this one.
       if (!this.isHeldBy(holder)) continue;
-      try {
-        call(holder);
-      } catch (failure) {
-        logFailure(`${holder.className ?? holder.constructor.name}.${operation}`, failure);
-      }
+      attempt(`${holder.className ?? holder.constructor.name}.${operation}`, () => call(holder));
     }
   }
 }

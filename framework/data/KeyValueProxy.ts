@@ -1,5 +1,6 @@
 import type { DataProxy } from './DataProxy';
 import type { DataRecord } from './DataRecord';
+import type { Values } from './fields';
 import type { RecordType } from './RecordType';
 
 /**
@@ -14,23 +15,29 @@ export class KeyValueProxy implements DataProxy {
     this.#storageId = storageId;
   }
 
+  /** What is stored of the record, for those who need it before its store exists. */
+  static readData(storageId: string): Values | undefined {
+    const id = localStorage.getItem(storageId);
+    const text = id === null ? null : localStorage.getItem(keyOf(storageId, id));
+    return text === null ? undefined : JSON.parse(text);
+  }
+
   updateModel(type: RecordType): void {
     this.#type = type;
   }
 
   read(): DataRecord[] {
-    const id = localStorage.getItem(this.#storageId);
-    const text = id === null ? null : localStorage.getItem(this.#keyOf(id));
-    return text === null ? [] : [this.#type!.restore(JSON.parse(text))];
+    const data = KeyValueProxy.readData(this.#storageId);
+    return data ? [this.#type!.restore(data)] : [];
   }
 
   create(records: readonly DataRecord[]): void {
     const record = records.at(-1)!;
     const id = String(record.id);
     const earlierId = localStorage.getItem(this.#storageId);
-    localStorage.setItem(this.#keyOf(id), JSON.stringify(record.data));
+    localStorage.setItem(keyOf(this.#storageId, id), JSON.stringify(record.data));
     localStorage.setItem(this.#storageId, id);
-    if (earlierId !== null && earlierId !== id) localStorage.removeItem(this.#keyOf(earlierId));
+    if (earlierId !== null && earlierId !== id) localStorage.removeItem(keyOf(this.#storageId, earlierId));
   }
 
   update(records: readonly DataRecord[]): void {
@@ -45,11 +52,11 @@ export class KeyValueProxy implements DataProxy {
   clear(): boolean {
     const id = localStorage.getItem(this.#storageId);
     localStorage.removeItem(this.#storageId);
-    if (id !== null) localStorage.removeItem(this.#keyOf(id));
+    if (id !== null) localStorage.removeItem(keyOf(this.#storageId, id));
     return true;
   }
+}
 
-  #keyOf(id: string): string {
-    return `${this.#storageId}-${id}`;
-  }
+function keyOf(storageId: string, id: string): string {
+  return `${storageId}-${id}`;
 }

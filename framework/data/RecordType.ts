@@ -1,8 +1,8 @@
 import { DataRecord } from './DataRecord';
-import { converterOf, type Field, initialValueOf, type Values } from './fields';
-import { pathReader } from './paths';
+import { converterOf, type FieldDefinition, initialValueOf, type Values } from './fields';
+import { pathReader, stepsOf } from './paths';
 
-export type { Field, FieldType } from './fields';
+export type { FieldDefinition, FieldType } from './fields';
 
 interface FieldReader {
   name: string;
@@ -15,7 +15,7 @@ interface FieldReader {
 export interface RecordTypeOptions {
   /** The full name; the part after its last point is the short name. */
   name: string;
-  fields?: readonly Field[];
+  fields?: readonly FieldDefinition[];
   /** The field that holds the key: `id` when left out. */
   idField?: string;
   /** `uuid` gives a new record without a key a random one. */
@@ -39,7 +39,7 @@ export class RecordType<Data extends object = any> {
   readonly idField: string;
   readonly identifier: 'uuid' | undefined;
   readonly #recordClass: NonNullable<RecordTypeOptions['recordClass']>;
-  #fields: readonly Field[] = [];
+  #fields: readonly FieldDefinition[] = [];
   #readers = new Map<string, FieldReader>();
   /** Members of nested data that only mappings lead into. */
   #roots = new Set<string>();
@@ -65,15 +65,15 @@ export class RecordType<Data extends object = any> {
     return types.get(name);
   }
 
-  get fields(): readonly Field[] {
+  get fields(): readonly FieldDefinition[] {
     return this.#fields;
   }
 
   /** Replaces all fields. A generated key is always one of them. */
-  set fields(fields: readonly Field[]) {
+  set fields(fields: readonly FieldDefinition[]) {
     const lacksKey = this.identifier && !fields.some((field) => field.name === this.idField);
     this.#fields = lacksKey ? [{ name: this.idField }, ...fields] : [...fields];
-    this.#roots = new Set(this.#fields.flatMap(({ mapping }) => mapping?.split(/[.[]/, 1) ?? []));
+    this.#roots = new Set(this.#fields.flatMap(({ mapping }) => (mapping ? stepsOf(mapping)[0]!.name : [])));
     for (const { name, mapping } of this.#fields) if (!mapping) this.#roots.delete(name);
     this.#readers = new Map(
       this.#fields.map((field) => [
@@ -89,7 +89,7 @@ export class RecordType<Data extends object = any> {
   }
 
   /** Each field takes the place of the one of the same name, or comes last. */
-  extend(fields: readonly Field[]): void {
+  extend(fields: readonly FieldDefinition[]): void {
     const merged = new Map(this.#fields.map((field) => [field.name, field]));
     for (const field of fields) merged.set(field.name, field);
     this.fields = [...merged.values()];

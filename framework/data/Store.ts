@@ -10,7 +10,7 @@ import type { RecordType } from './RecordType';
 import { StoreBase, type StoreBaseOptions, type WriteAction } from './StoreBase';
 
 /** A record, or the values of one that the store makes. */
-export type Item<Data extends object = any> = DataRecord<Data> | (Partial<Data> & Values);
+export type RecordInput<Data extends object = any> = DataRecord<Data> | (Partial<Data> & Values);
 
 export interface StoreOptions<Data extends object = any> extends StoreBaseOptions<Data> {
   type?: RecordType<Data>;
@@ -36,7 +36,7 @@ export class Store<Data extends object = any> extends StoreBase<Data> implements
   readonly isStore = true;
   readonly autoLoad: boolean;
   /** Gives the records of a page, or rejects. The first page is 1. */
-  pageLoader: ((page: number) => Promise<readonly Item<Data>[]>) | undefined;
+  pageLoader: ((page: number) => Promise<readonly RecordInput<Data>[]>) | undefined;
   /** The page loaded last. */
   currentPage = 0;
   /** How many records all pages have, where that is known. */
@@ -111,12 +111,12 @@ export class Store<Data extends object = any> extends StoreBase<Data> implements
   }
 
   /** Adds records at the end. Gives those that were not here before. */
-  add(items: Item<Data> | readonly Item<Data>[]): DataRecord<Data>[] {
+  add(items: RecordInput<Data> | readonly RecordInput<Data>[]): DataRecord<Data>[] {
     return this.#insert(items);
   }
 
   /** Adds records before the one at that position; sorters still put them where they belong. */
-  insert(index: number, items: Item<Data> | readonly Item<Data>[]): DataRecord<Data>[] {
+  insert(index: number, items: RecordInput<Data> | readonly RecordInput<Data>[]): DataRecord<Data>[] {
     return this.#insert(items, this.getAt(index));
   }
 
@@ -218,7 +218,7 @@ export class Store<Data extends object = any> extends StoreBase<Data> implements
   /** Loads the page after `currentPage`. A page that fails is asked for again the next time. */
   loadNextPage(): Promise<boolean> {
     const page = this.currentPage + 1;
-    const take = (items: readonly Item<Data>[]) => {
+    const take = (items: readonly RecordInput<Data>[]) => {
       this.add(items);
       this.currentPage = page;
     };
@@ -230,6 +230,17 @@ export class Store<Data extends object = any> extends StoreBase<Data> implements
     if (this.#pending) return this.#pending.write(this.#proxy!);
     for (const record of this.#held) record.commit();
     return Promise.resolve(true);
+  }
+
+  /** Makes a change that the storage must not follow. What it was still to be told before, it is told all the same. */
+  withoutStorage(change: () => void): void {
+    const pending = this.#pending;
+    this.#pending = undefined;
+    try {
+      change();
+    } finally {
+      this.#pending = pending;
+    }
   }
 
   override destroy(): void {
@@ -271,8 +282,10 @@ export class Store<Data extends object = any> extends StoreBase<Data> implements
     return this.filters.length ? arrange(all.records, this.settings) : all;
   }
 
-  #insert(items: Item<Data> | readonly Item<Data>[], next?: DataRecord<Data>): DataRecord<Data>[] {
-    const made = ([items].flat() as Item<Data>[]).map((item) => (item instanceof DataRecord ? item : this.#make(item)));
+  #insert(items: RecordInput<Data> | readonly RecordInput<Data>[], next?: DataRecord<Data>): DataRecord<Data>[] {
+    const made = ([items].flat() as RecordInput<Data>[]).map((item) =>
+      item instanceof DataRecord ? item : this.#make(item),
+    );
     const newcomers = new Map(made.filter((record) => !record.isHeldBy(this)).map((record) => [keyOf(record), record]));
     const records = [...newcomers.values()];
     if (this.#held.length) this.remove(records.flatMap((record) => this.getById(keyOf(record)) ?? []));

@@ -1,6 +1,7 @@
 import { Observable } from 'framework/events/Observable';
 import type { Arrangement, Grouper, RecordFilter, RecordGroup, Sorter, ViewSettings } from './arrange';
 import type { DataRecord } from './DataRecord';
+import { Derived } from './Derived';
 import type { Values } from './fields';
 
 export type { Direction, Grouper, RecordFilter, RecordGroup, Sorter } from './arrange';
@@ -35,8 +36,7 @@ export abstract class StoreBase<Data extends object = any> extends Observable {
   declare readonly events: StoreEvents<Data>;
   readonly storeId: string | undefined;
   protected settings: ViewSettings<Data>;
-  #arrangement: Arrangement<Data> | undefined;
-  #arrangedAt = -1;
+  readonly #arrangement = new Derived<{ revision: number }, Arrangement<Data>>(() => this.arrange());
   #revision = 0;
 
   constructor({ storeId, filters = [], sorters = [], grouper }: StoreBaseOptions<Data>) {
@@ -141,17 +141,12 @@ export abstract class StoreBase<Data extends object = any> extends Observable {
   }
 
   protected get arrangement(): Arrangement<Data> {
-    const { revision } = this;
-    if (!this.#arrangement || this.#arrangedAt !== revision) {
-      this.#arrangement = this.arrange();
-      this.#arrangedAt = revision;
-    }
-    return this.#arrangement;
+    return this.#arrangement.of(this);
   }
 
   /** The arrangement as somebody saw it last. */
   protected get lastArrangement(): Arrangement<Data> | undefined {
-    return this.#arrangement;
+    return this.#arrangement.last;
   }
 
   protected refreshed(): void {

@@ -1,5 +1,6 @@
 import type { Release } from 'framework/events/Observable';
 import { type Arrangement, arrange, isSameArrangement } from './arrange';
+import { followRecords } from './followRecords';
 import { StoreBase, type StoreBaseOptions } from './StoreBase';
 
 export interface StoreViewOptions<Data extends object = any> extends StoreBaseOptions<Data> {
@@ -20,15 +21,11 @@ export class StoreView<Data extends object = any> extends StoreBase<Data> {
     super(options);
     const { source } = options;
     this.source = source;
-    const follow = () => this.#follow();
     this.#releases = [
-      source.on('add', follow),
-      source.on('remove', follow),
-      source.on('clear', follow),
-      source.on('refresh', follow),
+      followRecords(source, () => this.#follow()),
       source.on('update', (_, record, changedNames, previousValues) => {
         if (this.#known?.records.includes(record)) this.fire('update', this, record, changedNames, previousValues);
-        this.#follow();
+        if (!this.isBatching) this.#follow();
       }),
       source.on('beforeload', () => this.fire('beforeload', this)),
       source.on('load', (_store, _records, successful) => this.fire('load', this, this.records, successful)),
@@ -64,7 +61,6 @@ export class StoreView<Data extends object = any> extends StoreBase<Data> {
   }
 
   #follow(): void {
-    if (this.isBatching) return;
     const before = this.#known;
     const after = this.arrangement;
     if (before && isSameArrangement(before, after)) return;

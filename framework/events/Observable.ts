@@ -1,4 +1,4 @@
-import { attempt } from './attempt';
+import { attempt } from 'platform/log';
 
 /** Event names, each with the values it carries. A class declares its own as a type alias, not an interface. */
 export type EventMap = { [name: string]: any[] };
@@ -66,13 +66,6 @@ export abstract class Observable {
     return this.on(name, listener, { ...options, once: true });
   }
 
-  /** Removes every subscription of this very function to the event. */
-  un<K extends keyof this['events'] & string>(name: K, listener: (...payload: this['events'][K]) => unknown): void {
-    for (const entry of this.#entries?.get(name) ?? []) {
-      if (entry.listener === listener) this.#remove(name, entry);
-    }
-  }
-
   fire<K extends keyof this['events'] & string>(name: K, ...payload: this['events'][K]): void {
     if (this.#holds?.length) {
       if (this.#holds.some((hold) => hold.drops)) return;
@@ -90,10 +83,6 @@ export abstract class Observable {
       this.#remove(name, entry);
       this.#call(name, entry, payload);
     }
-  }
-
-  hasListeners<K extends keyof this['events'] & string>(name: K): boolean {
-    return !!this.#entries?.get(name)?.length;
   }
 
   /**

@@ -1,6 +1,7 @@
 import type { DataRecord, RecordHolder } from 'framework/data/DataRecord';
 import { Observable } from 'framework/events/Observable';
 import { logFailure } from 'platform/log';
+import type { ButtonConfig } from './Button';
 import type { Container } from './Container';
 import { unwatch, visibilityChanged, WATCHED, watch } from './frames';
 import { followParents, type Layer, sink } from './layers';
@@ -43,6 +44,8 @@ export interface ComponentConfig {
   docked?: Side;
   /** The layer over the screen that the component floats in, whatever container it belongs to. */
   layer?: Layer;
+  /** What its tab shows while it is a card of a tab panel. */
+  tab?: ButtonConfig;
   template?: Template;
   data?: unknown;
   record?: DataRecord;
@@ -99,6 +102,7 @@ export class Component extends Observable implements RecordHolder {
   readonly id: string | undefined;
   readonly itemId: string | undefined;
   readonly layer: Layer | undefined;
+  readonly tab: ButtonConfig | undefined;
   parent: Container | undefined;
   isDestroyed = false;
 
@@ -116,6 +120,7 @@ export class Component extends Observable implements RecordHolder {
     this.id = config.id;
     this.itemId = config.itemId;
     this.layer = config.layer;
+    this.tab = config.tab;
     if (config.id) this.element.id = config.id;
     if (config.itemId) this.element.dataset.itemId = config.itemId;
     if (config.cls) this.addCls(config.cls);

@@ -41,7 +41,16 @@ export type ContainerEvents<Self> = ComponentEvents<Self> & {
 
 /** A container's parts in the order in which they are read and reached by key. */
 const READING_ORDER = ['top', 'left', 'body', 'right', 'bottom'];
-const LAYOUT_CLASS = /^ui-(container|flow|vbox|hbox|fit|card|scroll|align|pack)/;
+
+/** The style classes by which a container lays out its items. */
+function layoutClassesOf({ layout = 'flow', align, pack, scrollable }: ContainerConfig): string[] {
+  const names = ['ui-container', `ui-${layout}`];
+  if (align) names.push(`ui-align-${align}`);
+  if (pack) names.push(`ui-pack-${pack}`);
+  if (scrollable) names.push('ui-scroll');
+  if (typeof scrollable === 'string') names.push(`ui-scroll-${scrollable}`);
+  return names;
+}
 
 /**
  * Holds components and lays them out in its body, with docked ones along its sides. An item moves here from
@@ -56,6 +65,7 @@ export class Container extends Component {
 
   readonly #items: Component[] = [];
   #body = this.element;
+  readonly #layoutClasses: readonly string[];
   #cards: CardStack | undefined;
   /** The container stands in the running application; its items learn it from here. */
   #live = false;
@@ -64,10 +74,8 @@ export class Container extends Component {
     super(config);
     this.layout = config.layout ?? 'flow';
     this.transition = config.transition;
-    this.#body.classList.add('ui-container', `ui-${this.layout}`);
-    if (config.align) this.#body.classList.add(`ui-align-${config.align}`);
-    if (config.pack) this.#body.classList.add(`ui-pack-${config.pack}`);
-    if (config.scrollable) this.#body.classList.add('ui-scroll', `ui-scroll-${config.scrollable}`);
+    this.#layoutClasses = layoutClassesOf(config);
+    this.element.classList.add(...this.#layoutClasses);
     if (config.items) this.add(...config.items);
     if (config.layout === 'card') this.#cards = new CardStack(this, config.activeItem);
   }
@@ -245,9 +253,8 @@ export class Container extends Component {
 
   #separateBody(): void {
     const body = document.createElement('div');
-    const names = [...this.element.classList].filter((name) => LAYOUT_CLASS.test(name));
-    body.classList.add('ui-dock-body', ...names);
-    this.element.classList.remove(...names);
+    body.classList.add('ui-dock-body', ...this.#layoutClasses);
+    this.element.classList.remove(...this.#layoutClasses);
     this.element.classList.add('ui-docked');
     const children = [...this.element.children] as HTMLElement[];
     this.element.append(body);

@@ -1,3 +1,4 @@
+import { language } from 'framework/language';
 import { Field, type FieldConfig } from './Field';
 import { showText } from './markup';
 import './DisplayField.css';
@@ -16,9 +17,6 @@ declare module 'framework/ui/factory' {
 export class DisplayField extends Field {
   static override readonly xtype: string = 'displayfield';
 
-  /** Writes dates as the user reads them. */
-  static writeDate = (date: Date): string => date.toLocaleString();
-
   constructor(config: DisplayFieldConfig = {}) {
     super(config);
     if (config.value !== undefined) this.setSilently(config.value);
@@ -35,6 +33,6 @@ export class DisplayField extends Field {
   }
 
   protected override showValue(value: unknown): void {
-    showText(this.input, value instanceof Date ? DisplayField.writeDate(value) : String(value ?? ''));
+    showText(this.input, value instanceof Date ? language.writeDate(value) : String(value ?? ''));
   }
 }

@@ -19,6 +19,7 @@ export class FormPanel extends Container {
   /** The fields that have taken their values from the present record. */
   #filled = new WeakSet<Field>();
 
+  /** The record comes after the fields that it fills. */
   constructor({ record, ...config }: ContainerConfig = {}) {
     super(config);
     if (record) this.record = record;

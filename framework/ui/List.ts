@@ -1,12 +1,13 @@
 import { DataRecord } from 'framework/data/DataRecord';
+import { followRecords } from 'framework/data/followRecords';
 import type { RecordGroup, StoreBase } from 'framework/data/StoreBase';
 import type { Release } from 'framework/events/Observable';
 import { Component, type ComponentConfig, type ComponentEvents } from './Component';
+import { slideTime } from './cards';
 import { html, type Markup, showText } from './markup';
 import { Paging } from './Paging';
 import { recognizePulls } from './pulls';
 import { RowWindow } from './RowWindow';
-import { followRecords } from './records';
 import type { Tap } from './taps';
 import './List.css';
 
@@ -62,8 +63,8 @@ const HEIGHT = { row: 72, header: 36 };
 const HIGHLIGHT_TIME = 1000;
 
 const EXITS = {
-  fade: { keyframes: { opacity: [1, 0] }, duration: 1000 },
-  slide: { keyframes: { translate: ['0 0', '-100% 0'] }, duration: 250 },
+  fade: { keyframes: { opacity: [1, 0] }, time: () => 1000 },
+  slide: { keyframes: { translate: ['0 0', '-100% 0'] }, time: slideTime },
 };
 
 /** Which row a key leads to. */
@@ -234,7 +235,8 @@ export class List extends Component {
   async playExit(record: DataRecord, exit: keyof typeof EXITS): Promise<void> {
     const row = this.rowOf(record);
     if (!row) return;
-    const { keyframes, duration } = EXITS[exit];
+    const { keyframes, time } = EXITS[exit];
+    const duration = time();
     const animation = row.animate(keyframes, { duration, fill: 'forwards' });
     await new Promise((done) => setTimeout(done, duration));
     animation.cancel();

@@ -1,3 +1,4 @@
+import { language } from 'framework/language';
 import { logFailure } from 'platform/log';
 import { coverScreen } from './layers';
 import { html, showText } from './markup';
@@ -5,8 +6,7 @@ import './MessageBox.css';
 import './Button.css';
 
 /** The id of a button. Whoever asks goes by it, never by the button's text. */
-export type Answer = 'cancel' | 'no' | 'yes' | 'ok';
-export type ButtonTexts = Partial<Record<Answer, string>>;
+export type Answer = (typeof ANSWERS)[number];
 
 export interface Message {
   title?: string;
@@ -14,23 +14,18 @@ export interface Message {
   /** The buttons it has: `ok` alone, unless others are named. They always stand in the same order. */
   buttons?: readonly Answer[];
   /** Texts that differ from the usual ones in this box. */
-  buttonTexts?: ButtonTexts;
+  buttonTexts?: Partial<Record<Answer, string>>;
 }
 
-/** In the order in which the buttons stand. */
-const usualTexts: Record<Answer, string> = { cancel: 'Cancel', no: 'No', yes: 'Yes', ok: 'OK' };
-const AFFIRMATIVE: readonly string[] = ['yes', 'ok'];
+/** The buttons stand in this order. */
+const ANSWERS = ['cancel', 'no', 'yes', 'ok'] as const;
+const AFFIRMATIVE: readonly Answer[] = ['yes', 'ok'];
 
 /** Each opens one message box. The first of them is on the screen. */
 const waiting: (() => void)[] = [];
 
-/** Sets the texts that buttons have from now on. */
-export function setButtonTexts(texts: ButtonTexts): void {
-  Object.assign(usualTexts, texts);
-}
-
 function open({ title, text, buttons = ['ok'], buttonTexts }: Message, answer: (button: Answer) => void): void {
-  const texts = Object.entries({ ...usualTexts, ...buttonTexts }).filter(([id]) => buttons.includes(id as Answer));
+  const texts = { ...language.buttonTexts, ...buttonTexts };
   const dialog = document.createElement('dialog');
   dialog.className = 'ui-message';
   dialog.role = 'alertdialog';
@@ -39,9 +34,9 @@ function open({ title, text, buttons = ['ok'], buttonTexts }: Message, answer: (
   dialog.innerHTML = html`
     <h2 id="ui-message-title">${title}</h2>
     <p id="ui-message-text"></p>
-    <div>${texts.map(([id, label]) => {
+    <div>${ANSWERS.filter((id) => buttons.includes(id)).map((id) => {
       const look = AFFIRMATIVE.includes(id) ? 'hero' : 'secondary';
-      return html`<button type="button" class="ui-button ui-button-${look}" value="${id}">${label}</button>`;
+      return html`<button type="button" class="ui-button ui-button-${look}" value="${id}">${texts[id]}</button>`;
     })}</div>`.source;
   showText(dialog.querySelector('p')!, text);
   dialog.closedBy = 'none';

@@ -1,3 +1,4 @@
+import { language } from 'framework/language';
 import { TypedField, type TypedFieldConfig } from './TypedField';
 
 export interface NumberFieldConfig extends TypedFieldConfig {
@@ -28,9 +29,6 @@ const DIGIT_KEYS_LACK_MINUS = CSS.supports('-webkit-touch-callout', 'none');
 /** A number, or null when nothing or nothing readable stands there. */
 export class NumberField extends TypedField<number | null> {
   static override readonly xtype: string = 'numberfield';
-
-  /** The device's sign between whole and fraction. A point can always be typed in its place. */
-  static decimalSymbol = '.';
 
   readonly min: number;
   readonly max: number;
@@ -100,7 +98,7 @@ export class NumberField extends TypedField<number | null> {
 }
 
 function withPoint(text: string): string {
-  return text.replace(NumberField.decimalSymbol, '.');
+  return text.replace(language.decimalSymbol, '.');
 }
 
 function readNumber(text: string): number | null {
@@ -109,5 +107,5 @@ function readNumber(text: string): number | null {
 }
 
 function writeNumber(value: number | null): string {
-  return value === null ? '' : String(value).replace('.', NumberField.decimalSymbol);
+  return value === null ? '' : String(value).replace('.', language.decimalSymbol);
 }

@@ -1,5 +1,6 @@
 import { Store } from 'framework/data/Store';
 import type { StoreBase } from 'framework/data/StoreBase';
+import { makeSpinner } from './spinner';
 
 /** How near the end, in pixels, the next page is loaded. */
 const END = 5;
@@ -8,6 +9,7 @@ const END = 5;
 export class Paging {
   /** Loads the next page; shown while there is one. */
   readonly button = document.createElement('button');
+  readonly #spinner = makeSpinner();
   #store: Store | undefined;
   /** Set if the next page is loaded when the end of this element is reached, too. */
   #scroller: HTMLElement | undefined;
@@ -17,7 +19,7 @@ export class Paging {
   constructor(text = '') {
     this.button.type = 'button';
     this.button.className = 'ui-button ui-button-plain ui-list-more';
-    this.button.textContent = text;
+    this.button.append(this.#spinner, text);
     this.button.addEventListener('click', () => this.#store?.loadNextPage());
   }
 
@@ -29,7 +31,7 @@ export class Paging {
   }
 
   set text(text: string) {
-    this.button.textContent = text;
+    this.button.replaceChildren(this.#spinner, text);
     this.follow(this.#store);
   }
 

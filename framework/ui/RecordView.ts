@@ -1,11 +1,11 @@
 import type { DataRecord } from 'framework/data/DataRecord';
+import { followRecords } from 'framework/data/followRecords';
 import type { StoreBase } from 'framework/data/StoreBase';
 import type { Release } from 'framework/events/Observable';
 import type { Component } from './Component';
 import { Container, type ContainerConfig, type ContainerEvents } from './Container';
 import { create, type ItemConfig } from './factory';
 import { showText } from './markup';
-import { followRecords } from './records';
 import type { Tap } from './taps';
 import './RecordView.css';
 import './List.css';

@@ -1,9 +1,8 @@
 import { followArrows } from './arrows';
-import { Button, type ButtonConfig } from './Button';
+import { Button } from './Button';
 import { isCard } from './CardStack';
 import type { Component } from './Component';
 import { Container, type ContainerConfig } from './Container';
-import type { Item } from './factory';
 import './TabPanel.css';
 
 export interface TabPanelConfig extends Omit<ContainerConfig, 'layout'> {
@@ -17,13 +16,6 @@ declare module 'framework/ui/factory' {
   }
 }
 
-declare module 'framework/ui/Component' {
-  interface ComponentConfig {
-    /** What the tab of this card of a tab panel shows. */
-    tab?: ButtonConfig;
-  }
-}
-
 /** Cards, each with a tab that brings it to the front. */
 export class TabPanel extends Container {
   static override readonly xtype: string = 'tabpanel';
@@ -31,15 +23,16 @@ export class TabPanel extends Container {
   readonly #bar: Container;
   readonly #tabs = new Map<Component, Button>();
 
-  constructor({ items = [], tabSide = 'top', ...config }: TabPanelConfig = {}) {
-    super({ ...config, items, layout: 'card' });
+  constructor({ tabSide = 'top', ...config }: TabPanelConfig = {}) {
+    super({ ...config, layout: 'card' });
     this.#bar = new Container({ docked: tabSide, cls: 'ui-tabs ui-inverse', layout: 'hbox' });
     this.#bar.element.role = 'tablist';
     followArrows(this.#bar.element);
-    for (const [index, card] of this.items.entries()) this.#addTab(card, items[index]!);
+    for (const card of this.items) this.#addTab(card);
     this.add(this.#bar);
+    this.on('add', (_, card) => this.#addTab(card));
+    this.on('remove', (_, card) => this.#removeTab(card));
     this.on('activeitemchange', () => this.#markActive());
-    this.#markActive();
   }
 
   /** The tab of a card, whose text and badge can change at any time. */
@@ -47,30 +40,20 @@ export class TabPanel extends Container {
     return this.#tabs.get(card);
   }
 
-  override insert<C extends Component = Component>(index: number, item: Item): C {
-    const card = super.insert<C>(index, item);
-    // The constructor gives tabs to the cards that it begins with.
-    if (#tabs in this) {
-      this.#addTab(card, item);
-      this.#markActive();
-    }
-    return card;
-  }
-
-  override remove(item: Component, options?: { destroy?: boolean; moving?: boolean }): void {
-    super.remove(item, options);
-    this.#tabs.get(item)?.destroy();
-    this.#tabs.delete(item);
-  }
-
-  #addTab(card: Component, item: Item): void {
+  #addTab(card: Component): void {
     if (!isCard(card)) return;
-    const tab = this.#tabs.get(card) ?? this.#createTab(card, 'tab' in item ? item.tab : {});
+    const tab = this.#tabs.get(card) ?? this.#createTab(card);
     this.#bar.insert(this.items.filter(isCard).indexOf(card), tab);
+    this.#markActive();
   }
 
-  #createTab(card: Component, config?: ButtonConfig): Button {
-    const tab = new Button({ ui: 'plain', ...config });
+  #removeTab(card: Component): void {
+    this.#tabs.get(card)?.destroy();
+    this.#tabs.delete(card);
+  }
+
+  #createTab(card: Component): Button {
+    const tab = new Button({ ui: 'plain', ...card.tab });
     tab.element.role = 'tab';
     tab.on('tap', () => {
       this.activeItem = card;

@@ -17,6 +17,13 @@ function after(share: number, direction: keyof typeof WAYS): string {
   return `${x * share}% ${y * share}%`;
 }
 
+/** How long something slides, in milliseconds: no time at all for a user who wants no motion. */
+export function slideTime(): number {
+  const time = getComputedStyle(document.documentElement).getPropertyValue('--slide');
+  // The built style sheet has it in seconds.
+  return Number.parseFloat(time || '0') * (time.endsWith('ms') ? 1 : 1000);
+}
+
 /** Ends the motion of a card that leaves the screen. */
 const leaving = new WeakMap<HTMLElement, () => void>();
 
@@ -28,7 +35,7 @@ export function stopLeaving(card: HTMLElement): void {
 /** Plays the change on the screen. The program has made it already and waits for nothing here. */
 export function playTransition(next: HTMLElement, previous: HTMLElement, transition: CardTransition): void {
   const { type, direction = 'left', gone = 0 } = transition;
-  const duration = Number.parseFloat(getComputedStyle(document.documentElement).getPropertyValue('--slide'));
+  const duration = slideTime();
   if (!duration) return;
   const timing = { duration, easing: 'ease-out' };
   previous.classList.add('ui-leaving');

@@ -1,8 +1,10 @@
 import type { Release } from 'framework/events/Observable';
+import { language } from 'framework/language';
 import type { Component } from './Component';
 import { moveFocus } from './focus';
 import { coverScreen } from './layers';
 import { showText } from './markup';
+import { makeSpinner } from './spinner';
 import './masks.css';
 
 /** What a mask covers. */
@@ -17,8 +19,6 @@ export interface MaskConfig {
   /** Without dimming and spinner the mask is invisible and only blocks. */
   dim?: boolean;
 }
-
-const USUAL_TEXT = 'Loading...';
 
 /** What taps, swipes, pulls and typing begin with. */
 const BEGINNINGS = ['pointerdown', 'touchstart', 'click', 'keydown'];
@@ -47,7 +47,7 @@ class Cover {
     this.#element.className = 'ui-mask';
     this.#element.role = 'status';
     this.#box.className = 'ui-busy';
-    this.#box.append(document.createElement('progress'), this.#text);
+    this.#box.append(makeSpinner(), this.#text);
     this.#element.append(this.#box);
   }
 
@@ -60,7 +60,7 @@ class Cover {
     }
     const busy = masks.findLast(isBusy);
     this.#box.hidden = !busy;
-    showText(this.#text, busy?.text ?? USUAL_TEXT);
+    showText(this.#text, busy?.text ?? language.busyText);
     this.#element.classList.toggle(
       'ui-dim',
       masks.some(({ dim = true }) => dim),

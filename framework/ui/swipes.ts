@@ -1,5 +1,5 @@
-/** How far, in pixels, a finger or the mouse moves before it has chosen its way. Up to there it taps. */
-const CHOICE = 12;
+import { TAP_RADIUS } from './taps';
+
 /** A swipe faster than this, in pixels a millisecond, is a flick. */
 const FLICK = 0.4;
 
@@ -35,7 +35,7 @@ export function recognizeSwipes(element: HTMLElement, follower: Follower): void 
       start = undefined;
       return;
     }
-    from = start!.clientX + Math.sign(x) * CHOICE;
+    from = start!.clientX + Math.sign(x) * TAP_RADIUS;
     element.setPointerCapture(pointerId);
     element.classList.add('ui-swiped');
   };
@@ -58,7 +58,7 @@ export function recognizeSwipes(element: HTMLElement, follower: Follower): void 
     if (event.pointerId !== start?.pointerId || !event.buttons) return;
     const x = event.clientX - start.clientX;
     const y = event.clientY - start.clientY;
-    if (from === undefined && Math.hypot(x, y) > CHOICE) begin(event, x, y);
+    if (from === undefined && Math.hypot(x, y) > TAP_RADIUS) begin(event, x, y);
     if (from !== undefined) follower.drag(event.clientX - from);
   });
   element.addEventListener('pointerup', end);

@@ -1,7 +1,7 @@
 import { componentOf } from './registry';
 
-/** How far a finger or the mouse may move, in pixels, and still tap. */
-const TOLERANCE = 12;
+/** How far a finger or the mouse may move, in pixels, and still tap. Beyond that it has chosen to drag. */
+export const TAP_RADIUS = 12;
 
 /** One tap on its way from the component under the finger outwards. */
 export class Tap {
@@ -44,7 +44,7 @@ function isForerunner(target: Element): boolean {
 
 function onClick(event: MouseEvent): void {
   const byPointer = event.detail > 0;
-  const isDrag = byPointer && moved > TOLERANCE;
+  const isDrag = byPointer && moved > TAP_RADIUS;
   start = undefined;
   if (isDrag) {
     event.preventDefault();

@@ -1,5 +1,5 @@
-import { attempt } from 'framework/events/attempt';
 import type { Release } from 'framework/events/Observable';
+import { attempt } from 'platform/log';
 import type { Component } from './Component';
 import { WATCHED, watch } from './frames';
 import { findAll } from './registry';

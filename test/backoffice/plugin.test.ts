@@ -1,7 +1,7 @@
-import { chromium } from 'playwright';
 import { createServer, preview } from 'vite';
 import { afterAll, beforeAll, beforeEach, describe, expect, test, vi } from 'vitest';
 import { backOffice } from '../../backoffice/plugin.ts';
+import { launchChromium } from '../../scripts/browser.js';
 import { Desk, type Recorded } from './Desk.ts';
 
 const config = { configFile: false as const, root: import.meta.dirname, logLevel: 'error' as const };
@@ -17,7 +17,7 @@ const originOf = ({ resolvedUrls }: typeof server | typeof otherServer) => new U
 const origin = originOf(server);
 const otherOrigin = originOf(otherServer);
 
-const browser = await chromium.launch({ executablePath: process.env.CHROMIUM ?? '/usr/bin/chromium' });
+const browser = await launchChromium();
 const page = await browser.newPage();
 
 beforeAll(() => page.goto(`${origin}/Vuv/index.html`));

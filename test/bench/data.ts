@@ -1,5 +1,5 @@
 import { LocalDatabase } from 'Lib/data/proxy/LocalDatabase';
-import { converterOf, type Field } from 'framework/data/fields';
+import { converterOf, type FieldDefinition } from 'framework/data/fields';
 import { RecordType } from 'framework/data/RecordType';
 import { Store } from 'framework/data/Store';
 import { StoreView } from 'framework/data/StoreView';
@@ -8,7 +8,10 @@ import { unwrap } from 'idb';
 type Row = Record<string, any>;
 
 const TYPES = ['string', 'int', 'float', 'boolean', 'date'] as const;
-const FIELDS: Field[] = Array.from({ length: 20 }, (_, i) => ({ name: `field${i}`, type: TYPES[i % TYPES.length]! }));
+const FIELDS: FieldDefinition[] = Array.from({ length: 20 }, (_, i) => ({
+  name: `field${i}`,
+  type: TYPES[i % TYPES.length]!,
+}));
 
 /** Field values as a server sends them, by type. */
 const VALUES = {

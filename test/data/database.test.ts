@@ -286,6 +286,16 @@ describe('a store in the local database', () => {
     expect(notes(await start())).toEqual([]);
   });
 
+  test('keeps what the store lets go of without it, and still hears what changed before', async () => {
+    const store = await start();
+    const [record] = store.add([{ Notes: 'a' }, { Notes: 'b' }]);
+    await store.sync();
+    record!.set('Notes', 'c');
+    store.withoutStorage(() => store.removeAll());
+    await store.sync();
+    expect([notes(store), notes(await start())]).toEqual([[], ['b', 'c']]);
+  });
+
   test('loses nothing that changes while it loads, and keeps the records that others hold', async () => {
     const store = await start();
     const [kept, removed] = store.add([{ Notes: 'a' }, { Notes: 'b' }]);

@@ -1,12 +1,12 @@
 import { DataRecord, type RecordHolder } from 'framework/data/DataRecord';
-import { type Field, RecordType } from 'framework/data/RecordType';
+import { type FieldDefinition, RecordType } from 'framework/data/RecordType';
 import { Store } from 'framework/data/Store';
 import { describe, expect, test } from 'vitest';
 import { expectError } from '../support/setup';
 
 const LIST: unknown[] = [];
 
-const FIELD_VALUES: [Omit<Field, 'name'>, given: unknown, held: unknown][] = [
+const FIELD_VALUES: [Omit<FieldDefinition, 'name'>, given: unknown, held: unknown][] = [
   [{ type: 'string' }, undefined, ''],
   [{ type: 'string' }, false, 'false'],
   [{ type: 'string', allowNull: true }, null, null],

@@ -3,16 +3,11 @@ import { FileUtil } from 'Morlan/common/FileUtil';
 import { Globals } from 'Morlan/mobile/common/Globals';
 import { device } from 'platform/Device';
 import { afterEach, beforeAll, beforeEach, expect, test, vi } from 'vitest';
+import { outcome } from '../support/outcome';
 import { expectError, lines } from '../support/setup';
 
 const SOURCE = '/ZVWeb/resources/config/0/14';
 const CREDENTIAL = `Basic ${btoa('crew1:crew1')}`;
-
-const outcome = (work: Promise<unknown>) =>
-  work.then(
-    () => 'done',
-    ({ message }: Error) => `failed: ${message}`,
-  );
 
 /** The next download meets this instead of the server's answer. */
 const spoil = (fault: object) =>
@@ -46,7 +41,7 @@ test.each([
 ])('$answer leaves the file from before', async ({ fault, error }) => {
   if (error) expectError(error);
   await spoil(fault);
-  expect(await outcome(new FileTransfer().download(SOURCE, 'Temp/package', CREDENTIAL))).toBe('failed: ');
+  expect(await outcome(new FileTransfer().download(SOURCE, 'Temp/package', CREDENTIAL))).toBe('');
   expect(await FileUtil.getFileContentAsText('Temp/package')).toBe('the one before');
 });
 
@@ -59,7 +54,7 @@ test('a download that ends midway leaves the file from before', async () => {
     },
   });
   vi.spyOn(window, 'fetch').mockResolvedValue(new Response(halfway));
-  expect(await outcome(new FileTransfer().download(SOURCE, 'Temp/package'))).toBe('failed: ');
+  expect(await outcome(new FileTransfer().download(SOURCE, 'Temp/package'))).toBe('');
   expect(await FileUtil.getFileContentAsText('Temp/package')).toBe('the one before');
 });
 
@@ -69,7 +64,7 @@ test('only a download under way can be aborted', async () => {
   await spoil({ delay: 5000 });
   const download = outcome(transfer.download(SOURCE, 'Temp/package', CREDENTIAL));
   transfer.abort();
-  expect(await download).toBe('failed: ');
+  expect(await download).toBe('');
   transfer.abort();
   expect(lines.map(({ message }) => message)).toEqual([
     'Nothing to abort!',

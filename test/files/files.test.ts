@@ -4,14 +4,8 @@ import { zipSync } from 'fflate';
 import { device } from 'platform/Device';
 import { files } from 'platform/Files';
 import { beforeAll, beforeEach, expect, test } from 'vitest';
+import { outcome } from '../support/outcome';
 import { lines } from '../support/setup';
-
-/** The text that the operation fails with, or "done". */
-const outcome = (work: Promise<unknown>) =>
-  work.then(
-    () => 'done',
-    ({ message }: Error) => message,
-  );
 
 beforeAll(async () => {
   expect(await outcome(FileUtil.getFileContentAsText('a'))).toBe('INVALID_STATE_ERR');

@@ -1,10 +1,26 @@
 import { LogFile } from 'Morlan/mobile/common/LogFile';
 import { maskSecrets } from 'Morlan/mobile/common/maskSecrets';
 import { files } from 'platform/Files';
-import { beforeEach, expect, test } from 'vitest';
-import { kill, start } from './openClient';
+import { beforeEach, expect, test, vi } from 'vitest';
+import { openClient } from '../support/openClient';
 
 const pause = (time: number) => new Promise((resolve) => setTimeout(resolve, time));
+
+let running: Awaited<ReturnType<typeof openClient<'log'>>> | undefined;
+
+/** Starts a client that only logs, or starts it anew. */
+async function start() {
+  if (running) await running.restart();
+  else running = await openClient('log');
+  return running.window.client;
+}
+
+/** Ends the client before it notices. */
+function kill(): void {
+  running!.window.addEventListener('visibilitychange', (event) => event.stopImmediatePropagation(), true);
+  running!.close();
+  running = undefined;
+}
 
 beforeEach(async () => {
   for (const name of await files.list('')) await files.remove(name);
@@ -65,6 +81,7 @@ test('a file system that fails is left in peace, and gets the newest lines once 
   for (let line = 0; line < 400; line++) log('ERROR', `line ${line} ${reply}`);
   const kept = Object.entries(localStorage).filter(([key]) => key.startsWith('LogWriter'));
   expect(kept.join('').length).toBeLessThan(201_000);
+  await vi.waitFor(() => expect(attempts).toBe(1), 5000);
   await pause(500);
   expect(attempts).toBe(1);
   files.append = append;

@@ -7,6 +7,7 @@ import { Login } from 'Morlan/mobile/logic/Login';
 import { TaskPersist } from 'Morlan/mobile/logic/TaskPersist';
 import { ORDER_STATE } from 'Morlan/mobile/logic/task/orderState';
 import { afterEach, beforeAll, beforeEach, describe, expect, test, vi } from 'vitest';
+import { openClient } from '../support/openClient';
 import { expectError } from '../support/setup';
 import { startOrders } from './orders';
 
@@ -116,22 +117,19 @@ describe('an order that changes', () => {
   });
 
   test('is kept when the page is loaded anew at that moment', async () => {
-    const frame = document.createElement('iframe');
-    frame.src = '/test/mirror/page/';
-    document.body.append(frame);
-    const restored = () =>
-      new Promise<typeof orders>((resolve) => {
-        globalThis.ordersRestored = resolve;
-      });
-    let theirs = await restored();
-    theirs.add([{ OrderNumber: 'a' }, { OrderNumber: 'b' }]);
-    frame.contentWindow!.location.reload();
-    theirs = await restored();
+    const { window, restart, close } = await openClient('mirror');
+    const restored = async () => {
+      await window.client.restored;
+      return window.client.orders;
+    };
+    (await restored()).add([{ OrderNumber: 'a' }, { OrderNumber: 'b' }]);
+    await restart();
+    const theirs = await restored();
     theirs.getById('a')!.set({ JobCode: '2' });
     theirs.removeAllRecords(['b']);
-    frame.contentWindow!.location.reload();
+    await restart();
     expect((await restored()).records.map(({ data }) => data)).toMatchObject([{ OrderNumber: 'a', JobCode: '2' }]);
-    frame.remove();
+    close();
   });
 });
 

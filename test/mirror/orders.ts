@@ -3,9 +3,9 @@ import { getStore } from 'Mobile/store/getStore';
 import { createStores } from 'Mobile/store/stores';
 import { Utilities } from 'Morlan/mobile/common/Utilities';
 import { TaskPersist } from 'Morlan/mobile/logic/TaskPersist';
-import { type Field, RecordType } from 'framework/data/RecordType';
+import { type FieldDefinition, RecordType } from 'framework/data/RecordType';
 
-const fields: Field[] = [
+const fields: FieldDefinition[] = [
   { name: 'OrderNumber', type: 'string', allowNull: true },
   { name: 'JobCode', type: 'string', allowNull: true },
   { name: 'EarliestOnSiteAt', type: 'date' },

@@ -1,8 +1,8 @@
 import { apps } from 'platform/Apps';
 import { files } from 'platform/Files';
 import { afterEach, beforeEach, expect, test, vi } from 'vitest';
+import { openClient } from '../support/openClient';
 import { lines } from '../support/setup';
-import { openClient } from './openClient';
 
 /** The links that the client went to, as taps on them would. */
 const followed: HTMLAnchorElement[] = [];
@@ -20,7 +20,7 @@ const textOf = async (link: HTMLAnchorElement) => (await fetch(link.href)).text(
 test('the client gives the link that it was opened with, and those that follow while it runs', async () => {
   let launch = (_: { targetURL?: string | null }) => {};
   const launchQueue = { setConsumer: (consumer: typeof launch) => (launch = consumer) };
-  const { window, close } = await openClient({
+  const { window, close } = await openClient('platform', {
     query: '?host=server&port=443',
     prepare: (window) => Object.defineProperty(window, 'launchQueue', { value: launchQueue }),
   });

@@ -1,6 +1,6 @@
 import { expect, test } from 'vitest';
+import { openClient } from '../support/openClient';
 import { browser } from './browser';
-import { type ClientWindow, loaded, openClient } from './openClient';
 
 /** Makes the window report other facts than the browser's. */
 function pretend(object: object, facts: { [name: string]: unknown }): void {
@@ -50,7 +50,7 @@ test.each([
     is: 'MacOS Phone',
   },
 ])('takes $device for $is', async ({ userAgent, touch, size: [width, height], query, width: windowWidth, is }) => {
-  const { window, close } = await openClient({
+  const { window, close } = await openClient('platform', {
     query,
     width: windowWidth,
     prepare: (window) => {
@@ -69,7 +69,7 @@ test.each([
   { facts: undefined, is: '17.2 iPhone' },
 ])('knows version and model ($is) once it is ready', async ({ facts, is }) => {
   const userAgentData = facts && { getHighEntropyValues: async () => facts };
-  const { window, close } = await openClient({
+  const { window, close } = await openClient('platform', {
     prepare: ({ navigator }) => pretend(navigator, { userAgent: IPHONE, userAgentData }),
   });
   const { device } = window.client;
@@ -87,24 +87,26 @@ test.each([
   { language: 'en-US@posix', is: 'en-US | M/d/yy | h:mm a | .' },
   { language: 'ar-EG', is: 'ar-EG | d/M/yyyy | h:mm a | .' },
 ])('writes dates, times and numbers as $language does', async ({ language, is }) => {
-  const { window, close } = await openClient({ prepare: ({ navigator }) => pretend(navigator, { language }) });
+  const { window, close } = await openClient('platform', {
+    prepare: ({ navigator }) => pretend(navigator, { language }),
+  });
   const { device } = window.client;
   expect([device.language, device.datePattern, device.timePattern, device.decimalSymbol].join(' | ')).toBe(is);
   close();
 });
 
 test('keeps its id', async () => {
-  const first = await openClient();
+  const first = await openClient('platform');
   const { id } = first.window.client.device;
   first.close();
-  const second = await openClient();
+  const second = await openClient('platform');
   expect(id).toMatch(/^[0-9a-f-]{36}$/);
   expect(second.window.client.device.id).toBe(id);
   second.close();
 });
 
 test('reports ready once, in order, and at once to those who come late', async () => {
-  const { window, close } = await openClient();
+  const { window, close } = await openClient('platform');
   const { device } = window.client;
   const calls: string[] = [];
   device.onReady(() => {
@@ -122,7 +124,7 @@ test('reports ready once, in order, and at once to those who come late', async (
 test('asks for persistent storage at every start until it is granted', async () => {
   const asked: string[] = [];
   for (const persisted of [false, false, true]) {
-    const { window, close } = await openClient();
+    const { window, close } = await openClient('platform');
     window.navigator.storage.persisted = async () => persisted;
     window.navigator.storage.persist = async () => !!asked.push('persist');
     await window.client.device.start();
@@ -132,7 +134,7 @@ test('asks for persistent storage at every start until it is granted', async () 
 });
 
 test('tells when the client is hidden and back in front, and when the keyboard shows', async () => {
-  const { window, close } = await openClient();
+  const { window, close } = await openClient('platform');
   const calls: string[] = [];
   const { device } = window.client;
   device.onHide(() => calls.push('hidden'));
@@ -152,7 +154,7 @@ test('tells when the client is hidden and back in front, and when the keyboard s
 });
 
 test('from the first tap on, the back button stays in the client and brings no link back', async () => {
-  const { frame, window, close } = await openClient({ query: '?host=server&port=443' });
+  const { frame, window, close } = await openClient('platform', { query: '?host=server&port=443' });
   const addresses = new Set<string>();
   window.addEventListener('popstate', () => addresses.add(window.location.search));
   window.client.device.onBackButton(() => {});
@@ -173,13 +175,11 @@ test.each([
   { query: '?deviceType=Phone&host=server', restarted: '?deviceType=Phone' },
   { query: '', restarted: '' },
 ])('restarts anew from "$query" with "$restarted"', async ({ query, restarted }) => {
-  const { frame, window, close } = await openClient({ query });
+  const { window, restart, close } = await openClient('platform', { query });
   window.client.device.onBackButton(() => {});
   const before = window.client;
-  const again = loaded(frame);
-  window.client.device.restart();
-  await again;
-  expect((frame.contentWindow as ClientWindow).client).not.toBe(before);
-  expect(frame.contentWindow!.location.search).toBe(restarted);
+  await restart(() => before.device.restart());
+  expect(window.client).not.toBe(before);
+  expect(window.location.search).toBe(restarted);
   close();
 });

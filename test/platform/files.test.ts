@@ -1,14 +1,8 @@
-import { type FileFailure, files } from 'platform/Files';
+import { files } from 'platform/Files';
 import { beforeEach, expect, test, vi } from 'vitest';
+import { openClient } from '../support/openClient';
+import { outcome } from '../support/outcome';
 import { browser } from './browser';
-import { openClient } from './openClient';
-
-/** The code of the failure, or "done". */
-const outcome = (work: Promise<unknown>) =>
-  work.then(
-    () => 'done',
-    ({ code }: FileFailure) => code,
-  );
 
 /** How many windows have unfinished files. */
 async function countDrafters(): Promise<number> {
@@ -119,7 +113,7 @@ test('of several writes to a file the last one stays, however long the others ta
 });
 
 test('windows that write at once lose none of each other’s lines, and a reader sees whole ones', async () => {
-  const { window, close } = await openClient();
+  const { window, close } = await openClient('platform');
   const writers = [files, window.client.files];
   const lines = Array.from({ length: 20 }, (_, index) => `line ${index}\n`);
   const writing = lines.map((line, index) => writers[index % 2]!.append('log.txt', line));
@@ -137,7 +131,7 @@ test('a window that is closed while it writes leaves the old file or the new one
   const duration = performance.now() - start;
   const rounds = 8;
   for (let round = 1; round <= rounds; round++) {
-    const { window, close } = await openClient();
+    const { window, close } = await openClient('platform');
     window.client.files.write(`new${round}`, content(`${round}`));
     window.client.files.write('old', content(`${round}`));
     await new Promise((resolve) => setTimeout(resolve, (2 * duration * round) / rounds));
@@ -146,7 +140,7 @@ test('a window that is closed while it writes leaves the old file or the new one
   }
   // What they leave unfinished goes when another one writes.
   await vi.waitFor(async () => {
-    const { window, close } = await openClient();
+    const { window, close } = await openClient('platform');
     await window.client.files.write('old', 'new');
     const drafters = await countDrafters();
     close();

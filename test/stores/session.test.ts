@@ -1,3 +1,4 @@
+import { MobileApp } from 'Mobile/MobileApp';
 import { getStore } from 'Mobile/store/getStore';
 import { createStores } from 'Mobile/store/stores';
 import { beforeEach, describe, expect, test } from 'vitest';
@@ -8,14 +9,12 @@ beforeEach(() => {
 });
 
 describe('the session', () => {
-  test('lies where the start script reads it, before any store exists', async () => {
+  test('can be read before any store exists', async () => {
     const sessions = getStore('UserSessionStore');
     const [session] = sessions.add({ LoginID: 'crew1', LoggedOn: true, UserRole: 'SUPERVISOR', PushPort: 8081 });
     await sessions.sync();
-    const id = localStorage.getItem('usersessionstorage');
-    expect(id).toBe(session!.id);
-    const stored = JSON.parse(localStorage.getItem(`usersessionstorage-${id}`)!);
-    expect(stored).toMatchObject({ LoggedOn: true, UserRole: 'SUPERVISOR', PushPort: 8081, IsInEmergency: false });
+    const values = { id: session!.id, LoggedOn: true, UserRole: 'SUPERVISOR', PushPort: 8081, IsInEmergency: false };
+    expect(MobileApp.getUserSessionFromStorage()).toMatchObject(values);
   });
 
   test('is there as soon as the stores are made, and gone when it was cleared', async () => {

@@ -1,5 +1,7 @@
 import 'framework/ui/kinds';
+import { crewLanguage } from 'Mobile/language';
 import { filledText, Localization, text } from 'Morlan/mobile/common/Localization';
+import { setLanguage } from 'framework/language';
 import { showMessage } from 'framework/ui/MessageBox';
 import { Root } from 'framework/ui/Root';
 import { expect, test } from 'vitest';
@@ -20,6 +22,7 @@ test('the server’s texts take the place of the built-in ones, key by key and f
 
 test('message boxes speak the server’s language, and answer alike in every one', async () => {
   new Root();
+  setLanguage(crewLanguage);
   Localization.setLocalizedStrings({ OK: 'Got it' });
   const answer = showMessage({ text: 'Done', buttons: ['cancel', 'ok'] });
   const buttons = [...document.querySelectorAll('dialog button')];

@@ -1,8 +1,8 @@
+import { language, setLanguage } from 'framework/language';
 import type { Container } from 'framework/ui/Container';
-import { DisplayField } from 'framework/ui/DisplayField';
 import type { Field } from 'framework/ui/Field';
 import type { ItemConfig } from 'framework/ui/factory';
-import { NumberField, type NumberFieldConfig } from 'framework/ui/NumberField';
+import type { NumberField, NumberFieldConfig } from 'framework/ui/NumberField';
 import { Root } from 'framework/ui/Root';
 import { findById } from 'framework/ui/registry';
 import type { SelectField } from 'framework/ui/SelectField';
@@ -13,6 +13,8 @@ import 'Morlan/ux/kinds';
 import 'resources/styles/theme.css';
 import { afterEach, beforeAll, beforeEach, describe, expect, test } from 'vitest';
 import { page, userEvent } from 'vitest/browser';
+
+const english = language;
 
 let root: Root;
 let pane: Container;
@@ -32,7 +34,10 @@ beforeEach(() => {
   heard = [];
   pane = root.add({ xtype: 'container', scrollable: 'vertical' });
 });
-afterEach(() => root.removeAll({ destroy: true }));
+afterEach(() => {
+  root.removeAll({ destroy: true });
+  setLanguage(english);
+});
 
 describe('every field', () => {
   test.each([
@@ -100,10 +105,8 @@ describe('every field', () => {
 });
 
 test('a date that is only shown is written as the application writes dates', () => {
-  const usual = DisplayField.writeDate;
-  DisplayField.writeDate = (date) => `Day ${date.getDate()}`;
+  setLanguage({ ...english, writeDate: (date) => `Day ${date.getDate()}` });
   const field = add({ xtype: 'displayfield', value: new Date(2024, 1, 2) });
-  DisplayField.writeDate = usual;
   expect(field.element.textContent).toBe('Day 2');
 });
 
@@ -146,10 +149,6 @@ describe('typing', () => {
 });
 
 describe('a number', () => {
-  afterEach(() => {
-    NumberField.decimalSymbol = '.';
-  });
-
   test.each<[typed: string, value: number | null, left: string, config?: NumberFieldConfig]>([
     ['0', 0, '0'],
     ['-.5', -0.5, '-0.5'],
@@ -183,7 +182,7 @@ describe('a number', () => {
   });
 
   test('is written with the decimal symbol of the device', async () => {
-    NumberField.decimalSymbol = ',';
+    setLanguage({ ...english, decimalSymbol: ',' });
     const field = add<NumberField>({ xtype: 'numberfield', value: 1.5 });
     expect(field.text).toBe('1,5');
     await userEvent.type(field.input, '7');

@@ -187,6 +187,20 @@ describe('a list', () => {
     store.remove(store.first!);
     expect(textsOf(list)).toEqual(['Order 1', 'Order 2']);
   });
+
+  test.each([
+    ['300ms', 300],
+    ['.3s', 300],
+    ['0s', 0],
+  ])('slides a row out in the time that the theme gives as %s', (slide, duration) => {
+    const { style } = document.documentElement;
+    style.setProperty('--slide', slide);
+    const store = makeStore(1);
+    const list = show({ store });
+    list.playExit(store.first!, 'slide');
+    style.removeProperty('--slide');
+    expect(list.rowOf(store.first!)!.getAnimations()[0]!.effect!.getTiming().duration).toBe(duration);
+  });
 });
 
 describe('a tap in a list', () => {

@@ -1,4 +1,5 @@
-import { askYesNo, type Message, setButtonTexts, showAlert, showMessage } from 'framework/ui/MessageBox';
+import { language, setLanguage } from 'framework/language';
+import { askYesNo, type Message, showAlert, showMessage } from 'framework/ui/MessageBox';
 import { showMask } from 'framework/ui/masks';
 import { Root } from 'framework/ui/Root';
 import 'framework/ui/kinds';
@@ -49,7 +50,7 @@ test('buttons keep their order and ids whatever they read', async () => {
     [{ buttons: ['ok', 'cancel'] }, ['Cancel', 'Tamam']],
     [{ buttons: ['yes', 'no', 'cancel'], buttonTexts: { yes: 'Save' } }, ['Cancel', 'No', 'Save']],
   ];
-  setButtonTexts({ ok: 'Tamam' });
+  setLanguage({ ...language, buttonTexts: { ...language.buttonTexts, ok: 'Tamam' } });
   for (const [message, expected] of cases) {
     const answer = showMessage({ text: 'Text', ...message });
     expect(labels()).toEqual(expected);

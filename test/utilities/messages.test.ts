@@ -2,7 +2,7 @@ import { getStore } from 'Mobile/store/getStore';
 import { createStores } from 'Mobile/store/stores';
 import { DevicePosition } from 'Morlan/mobile/common/Map';
 import { Utilities } from 'Morlan/mobile/common/Utilities';
-import { type Field, RecordType } from 'framework/data/RecordType';
+import { type FieldDefinition, RecordType } from 'framework/data/RecordType';
 import { afterEach, beforeEach, expect, test, vi } from 'vitest';
 import { lines } from '../support/setup';
 
@@ -45,7 +45,7 @@ test('messages carry dates without a fraction, and texts that look like dates as
 });
 
 test('records take the values that the server wraps into an object', () => {
-  const fields: Field[] = [
+  const fields: FieldDefinition[] = [
     { name: 'count', type: 'int' },
     { name: 'due', type: 'date' },
     { name: 'raw' },

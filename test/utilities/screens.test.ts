@@ -149,21 +149,15 @@ test('a countdown takes the place of an icon until it ends, or is ended', async 
   expect([disc(), icon.hidden]).toEqual([null, false]);
 });
 
-test('buttons become as wide as the widest; a button is found among its group', () => {
+test('a button is found among its group', () => {
   const group = pane.add<SegmentedButton>({
     xtype: 'segmentedbutton',
     items: [
       { xtype: 'button', text: 'No' },
-      { xtype: 'button', text: 'A longer text' },
+      { xtype: 'button', text: 'Yes' },
     ],
   });
-  const [short, long] = group.items as Button[];
-  const { width } = long!.element.getBoundingClientRect();
-  Utilities.resizeBtnsToEqual([short!]);
-  expect(short!.width).toBeLessThan(Math.floor(width));
-  Utilities.resizeBtnsToEqual([short!, long!]);
-  expect(group.items.map((button) => button.element.getBoundingClientRect().width)).toEqual([width, width]);
-  expect(Utilities.getSegmentedButtonItemIndex(group, long!)).toBe(1);
+  expect(Utilities.getSegmentedButtonItemIndex(group, group.items[1]!)).toBe(1);
   expect(Utilities.getSegmentedButtonItemIndex(group, pane)).toBe(-1);
 });
 

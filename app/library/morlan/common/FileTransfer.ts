@@ -45,7 +45,7 @@ async function load({ source, stop: { signal } }: Download, authorization?: stri
     const body = await response.arrayBuffer();
     if (response.status === 200 && body.byteLength) return body;
   } catch (failure) {
-    if (!signal.aborted) Logger.error(`${source} not downloaded: ${failure}`);
+    if (!signal.aborted) Logger.failure(`${source} not downloaded`, failure);
   }
   throw new Error('');
 }

@@ -5,7 +5,7 @@ import { devicePatterns } from './devicePatterns';
 type Text = string | null | undefined;
 
 /** What depends on the device's language: in Turkish the capital of "i" is "İ", and "I" that of "ı". */
-class LanguageRules {
+class InternationalizationClass {
   #language: string | undefined;
 
   start(): void {
@@ -30,4 +30,4 @@ class LanguageRules {
   }
 }
 
-export const Internationalization = new LanguageRules();
+export const Internationalization = new InternationalizationClass();

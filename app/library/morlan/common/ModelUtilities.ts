@@ -1,26 +1,18 @@
 import { Logger } from 'Morlan/mobile/common/Logger';
 import type { DataRecord } from 'framework/data/DataRecord';
-import type { Field } from 'framework/data/fields';
+import type { FieldDefinition } from 'framework/data/fields';
+import { elementOf, type Step, stepsOf } from 'framework/data/paths';
 import { RecordType } from 'framework/data/RecordType';
 import { formatDate } from './formatDate';
 
 type Json = Record<string, any>;
 
-/** A member, or an element of the list that the member is. */
-interface Step {
-  name: string;
-  index: number | undefined;
-}
-
 const REFUSED = ['__proto__', 'prototype', 'constructor'];
 const LAST_INDEX = 9999;
 
-/** The steps of a path such as `Order.Activities.Activity[0].Name`. Paths come from outside: some lead nowhere. */
-function stepsOf(path: string): Step[] | undefined {
-  const steps = path.split('.').map((text) => {
-    const [, name = text, index] = /^([^[]+)\[(\d+)\]$/.exec(text) ?? [];
-    return { name, index: index === undefined ? undefined : Number(index) };
-  });
+/** Paths come from outside: some lead nowhere. */
+function safeStepsOf(path: string): Step[] | undefined {
+  const steps = stepsOf(path);
   if (!steps.some(({ name, index = 0 }) => REFUSED.includes(name) || index > LAST_INDEX)) return steps;
   Logger.error(`The path ${path} is refused`);
   return undefined;
@@ -32,12 +24,6 @@ function isObject(value: unknown): value is Json {
 
 function memberOf(value: unknown, name: string): any {
   return isObject(value) && Object.hasOwn(value, name) ? value[name] : undefined;
-}
-
-/** A value that is no list counts as the only element of one. */
-function elementOf(value: unknown, index: number): unknown {
-  if (Array.isArray(value)) return value[index];
-  return index === 0 ? value : undefined;
 }
 
 /** The list that the member is, made where it is none yet. */
@@ -76,7 +62,7 @@ function put(holder: Json, { name, index }: Step, value: unknown): void {
 }
 
 function write(object: Json, path: string, value: unknown, isWritten = true): void {
-  const steps = stepsOf(path);
+  const steps = safeStepsOf(path);
   if (!steps) return;
   const holder = makeWay(object, steps);
   if (!holder) Logger.error(`Nothing can be written at ${path}: something else is in the way`);
@@ -87,7 +73,7 @@ function write(object: Json, path: string, value: unknown, isWritten = true): vo
  * What a message has for the field: dates in the field's own format, and always true or false for a boolean. A list or
  * an object is a copy: other fields may be written into it.
  */
-function writtenValue({ type, dateFormat }: Field, value: unknown): unknown {
+function writtenValue({ type, dateFormat }: FieldDefinition, value: unknown): unknown {
   if (type === 'boolean') return !!value;
   if (type === 'date' && dateFormat && value instanceof Date) return formatDate(value, dateFormat);
   return structuredClone(value);
@@ -103,7 +89,7 @@ function orLog<T>(text: string, operation: () => T): T | undefined {
   try {
     return operation();
   } catch (failure) {
-    Logger.error(text + (failure as Error).stack);
+    Logger.failure(text, failure);
     return undefined;
   }
 }
@@ -127,7 +113,7 @@ export const ModelUtilities = {
   },
 
   /** An empty field is left out, but not the objects around it: every form has its section, if only an empty one. */
-  setFieldWriteData(object: Json, field: Field, value: unknown): void {
+  setFieldWriteData(object: Json, field: FieldDefinition, value: unknown): void {
     const written = writtenValue(field, value);
     write(object, field.mapping || field.name, written, written !== null && written !== undefined);
   },
@@ -138,7 +124,7 @@ export const ModelUtilities = {
 
   /** Only the last step can lead to a value that is empty or false, and only if it has no index. */
   jsonGet(object: Json, path: string): any {
-    const steps = stepsOf(path);
+    const steps = safeStepsOf(path);
     if (!steps) return undefined;
     let value: unknown = object;
     for (const { name, index } of steps) {
@@ -151,8 +137,8 @@ export const ModelUtilities = {
 
   /** Like `jsonGet`, from a field of the record on; but a list without an index leads to its first element. */
   getData(record: DataRecord | null | undefined, path: string | null | undefined): any {
-    return orLog(`Error getting data. path: ${path} ex: `, () => {
-      const steps = record && path && stepsOf(path);
+    return orLog(`Error getting data. path: ${path} ex`, () => {
+      const steps = record && path && safeStepsOf(path);
       if (!steps) return undefined;
       let value = record.data;
       for (const { name, index } of steps) {
@@ -166,8 +152,8 @@ export const ModelUtilities = {
 
   /** The field gets a new value, even where only something inside it changes, so that whoever holds the record hears. */
   setData(record: DataRecord | null | undefined, path: string | null | undefined, value: unknown): void {
-    orLog(`Error setting data. path: ${path} value: ${value} ex: `, () => {
-      const steps = record && path && stepsOf(path);
+    orLog(`Error setting data. path: ${path} value: ${value} ex`, () => {
+      const steps = record && path && safeStepsOf(path);
       if (!steps) return;
       const { name, index } = steps[0]!;
       if (steps.length === 1 && index === undefined) {
@@ -184,7 +170,7 @@ export const ModelUtilities = {
 
   /** Of the sections that all forms have in a message, leaves only the one of this form. */
   trimUpdateData(object: Json | null | undefined, formName: string): void {
-    orLog('Fail in trimActivityUpdateData. Exception: ', () => {
+    orLog('Fail in trimActivityUpdateData. Exception', () => {
       for (const name of Object.keys(object ?? {})) {
         if (name !== formName) delete object![name];
       }
@@ -193,7 +179,7 @@ export const ModelUtilities = {
 
   /** Shares the values of all fields, or of those whose mapping begins so. Nobody is told. */
   copyRecordData(source: DataRecord, target: DataRecord, mappingPrefix = ''): void {
-    orLog('Error copying record data. ex: ', () => {
+    orLog('Error copying record data. ex', () => {
       for (const { name, mapping = '' } of source.type.fields) {
         if (mapping.startsWith(mappingPrefix)) target.data[name] = source.data[name];
       }

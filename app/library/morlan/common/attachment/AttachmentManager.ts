@@ -5,6 +5,6 @@ export const AttachmentManager = {
     return [attachments].flat().every(({ Downloaded }) => Downloaded === true);
   },
 
-  /** Removes the order's files, on request not those that wait for their upload. No order has any yet. */
+  /** Removes the order's files, on request not those that wait for their upload. The device holds none. */
   removeAttachmentsOfOrder(_orderNumber: string, _keepsUploadFiles: boolean): void {},
 };

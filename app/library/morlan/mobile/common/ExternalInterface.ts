@@ -1,5 +1,5 @@
 /** The other applications that the client opens. */
-class ExternalApps {
+class ExternalInterfaceClass {
   /** Where each of them is reached, by key. */
   _AppURIs: { [key: string]: string } | undefined;
 
@@ -8,4 +8,4 @@ class ExternalApps {
   }
 }
 
-export const ExternalInterface = new ExternalApps();
+export const ExternalInterface = new ExternalInterfaceClass();

@@ -1,5 +1,5 @@
 /** Remembers, pane by pane, the forms that exist already: each form's place among the pane's items, or the form itself. */
-class BuiltForms {
+class FormIndexCacheClass {
   readonly TASK_DETAIL_PANE_CACHE = 'taskdetailPane';
   readonly TASK_UPDATE_PANE_CACHE = 'taskupdatePane';
   readonly HOST_DETAIL_PANE_CACHE = 'hostdetailPane';
@@ -24,4 +24,4 @@ class BuiltForms {
   }
 }
 
-export const FormIndexCache = new BuiltForms();
+export const FormIndexCache = new FormIndexCacheClass();

@@ -1,4 +1,3 @@
-import { setButtonTexts } from 'framework/ui/MessageBox';
 import { device } from 'platform/Device';
 import { english } from './texts/english';
 import { turkish } from './texts/turkish';
@@ -9,7 +8,7 @@ type Texts = Record<string, string>;
 const LOCALES: { [language: string]: Texts } = { 'tr-TR': turkish };
 
 /** Every text that the client shows, by its key. What the server sends replaces the built-in texts key by key. */
-class TextTable {
+class LocalizationClass {
   #texts: Map<string, string> | undefined;
 
   /** A key without a text gives a line that shows on the screen what is missing. */
@@ -21,23 +20,15 @@ class TextTable {
   setLocalizedStrings(texts: Texts | null | undefined): void {
     if (!texts) return;
     for (const [key, value] of Object.entries(texts)) this.#table().set(key, String(value ?? ''));
-    this.localizeMessageBox();
-  }
-
-  localizeMessageBox(): void {
-    setButtonTexts({ ok: this.get('OK'), yes: this.get('Yes'), no: this.get('No'), cancel: this.get('Cancel') });
   }
 
   #table(): Map<string, string> {
-    if (!this.#texts) {
-      this.#texts = new Map(Object.entries({ ...english, ...LOCALES[device.language] }));
-      this.localizeMessageBox();
-    }
+    this.#texts ??= new Map(Object.entries({ ...english, ...LOCALES[device.language] }));
     return this.#texts;
   }
 }
 
-export const Localization = new TextTable();
+export const Localization = new LocalizationClass();
 
 /** The text of a key, for a screen. */
 export function text(key: string): string {

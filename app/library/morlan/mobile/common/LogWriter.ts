@@ -35,7 +35,7 @@ interface Copy {
 }
 
 /** Puts every line of the client in the log on the device, those from before the device is ready too. */
-class DeviceLog {
+class LogWriterClass {
   readonly #file = new LogFile();
 
   /** What isn't in the file yet. The first `#kept` of them went to local storage as well. */
@@ -179,4 +179,4 @@ function missingIn(log: string, text: string): string {
   return start < 0 ? text : text.slice(log.length - start);
 }
 
-export const LogWriter = new DeviceLog();
+export const LogWriter = new LogWriterClass();

@@ -1,5 +1,4 @@
-import type { CurrentUserStore } from 'Mobile/store/CurrentUserStore';
-import { StoreBase } from 'framework/data/StoreBase';
+import { findStore } from 'Mobile/store/getStore';
 import { device } from 'platform/Device';
 import { network } from 'platform/Network';
 import { getConfigValue } from './config/access';
@@ -11,7 +10,7 @@ import { Version } from './Version';
 export const LoggerUtilities = {
   /** The log-on id of the signed-in user. */
   getCurrentUserID(): string | null {
-    return StoreBase.find<CurrentUserStore>('CurrentUserStore')?.getCurrentUserID() ?? null;
+    return findStore('CurrentUserStore')?.getCurrentUserID() ?? null;
   },
 
   /** A JSON object. What the device or the sign-in hasn't told is left out. */

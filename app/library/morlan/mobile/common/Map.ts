@@ -3,7 +3,7 @@ import { type Fix, type LocationFacility, location } from 'platform/Location';
 import { Logger } from './Logger';
 
 /** Where the device is, for everybody but the map screen. */
-class PositionSource {
+class DevicePositionClass {
   #geo: LocationFacility | undefined;
 
   start(): void {
@@ -22,35 +22,29 @@ class PositionSource {
     try {
       return (await this.#geo?.requestFix()) ?? null;
     } catch (failure) {
-      Logger.error(`Error getting geolocation. ex: ${(failure as Error).stack}`);
+      Logger.failure('Error getting geolocation. ex', failure);
       return null;
     }
   }
 
-  /** The last known position, without asking the device again. */
+  /** The last known position, without asking the device again. No message may fail for want of one. */
   getGeoLatLong(): { latitude?: number; longitude?: number } {
     if (!this.#geo) {
       Logger.warn('getGeoLatLong: unable to get map object');
       return {};
     }
-    const { latitude, longitude } = this.#lastFix() ?? {};
-    if (latitude === undefined || longitude === undefined) {
-      Logger.warn(`getGeoLatLong: invalid lat [${latitude}] or long [${longitude}]`);
-      return {};
-    }
-    Logger.verbose(`getGeoLatLong are latitude: ${latitude} and longitude: ${longitude}`);
-    return { latitude, longitude };
-  }
-
-  /** Outbound messages ask for it, and none may fail for want of a position. */
-  #lastFix(): Fix | undefined {
     try {
-      return this.#geo?.lastFix;
+      const { latitude, longitude } = this.#geo.lastFix ?? {};
+      if (latitude !== undefined && longitude !== undefined) {
+        Logger.verbose(`getGeoLatLong are latitude: ${latitude} and longitude: ${longitude}`);
+        return { latitude, longitude };
+      }
+      Logger.warn(`getGeoLatLong: invalid lat [${latitude}] or long [${longitude}]`);
     } catch (failure) {
-      Logger.error(`getGeoLatLong: unable to get map lat and long: ${(failure as Error).stack}`);
-      return undefined;
+      Logger.failure('getGeoLatLong: unable to get map lat and long', failure);
     }
+    return {};
   }
 }
 
-export const DevicePosition = new PositionSource();
+export const DevicePosition = new DevicePositionClass();

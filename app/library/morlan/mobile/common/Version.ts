@@ -15,7 +15,7 @@ interface AppInfo {
 /** The numbers that the server knows the systems by. */
 const PLATFORM_TYPES: Record<System, number> = { Windows: 2, iOS: 3, Android: 4, MacOS: 0 };
 
-class BuildIdentity {
+class VersionClass {
   readonly appInfo: AppInfo = { clientType: 14, platformType: this.getPlatformType() };
 
   start(): void {
@@ -34,4 +34,4 @@ class BuildIdentity {
   }
 }
 
-export const Version = new BuildIdentity();
+export const Version = new VersionClass();

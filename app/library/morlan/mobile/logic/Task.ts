@@ -1,4 +1,4 @@
-import type { ActivityDetailData } from 'Morlan/mobile/common/config/orderModels';
+import type { ActivityDetailData } from 'Mobile/model/TaskDetailModel';
 import { StoreBase } from 'framework/data/StoreBase';
 import { ORDER_STATE } from './task/orderState';
 

@@ -3,10 +3,9 @@ import { app } from 'Mobile/app';
 import type { TaskDetailData } from 'Mobile/model/TaskDetailModel';
 import { TaskDetailPersistModel } from 'Mobile/model/TaskDetailPersistModel';
 import { getStore } from 'Mobile/store/getStore';
-import { PersistBaseStore } from 'Mobile/store/PersistBaseStore';
 import { AttachmentManager } from 'Morlan/common/attachment/AttachmentManager';
+import { Logger } from 'Morlan/mobile/common/Logger';
 import type { DataRecord } from 'framework/data/DataRecord';
-import { logFailure } from 'platform/log';
 import { CompletionModel } from './CompletionModel';
 import { Login } from './Login';
 import { MirrorPersistBase } from './MirrorPersistBase';
@@ -41,9 +40,8 @@ class TaskPersistClass extends MirrorPersistBase<TaskDetailData> {
       this.#removeAttachments(orderNumber, isSignIn);
     }
     const isEmpty = await this.removeAllRows();
-    const store = new PersistBaseStore({ storeId: 'TaskDetailPersistStore', type: TaskDetailPersistModel });
+    const store = { storeId: 'TaskDetailPersistStore', type: TaskDetailPersistModel };
     app.fire(isEmpty ? 'allRecordsCleared' : 'failedToClearRecords', store);
-    store.destroy();
     return isEmpty;
   }
 
@@ -52,7 +50,7 @@ class TaskPersistClass extends MirrorPersistBase<TaskDetailData> {
     try {
       AttachmentManager.removeAttachmentsOfOrder(orderNumber, keepsUploadFiles);
     } catch (failure) {
-      logFailure(`${this.className}.purgeAllPersistData`, failure);
+      Logger.failure(`${this.className}.purgeAllPersistData`, failure);
     }
   }
 
@@ -61,7 +59,7 @@ class TaskPersistClass extends MirrorPersistBase<TaskDetailData> {
       const database = await new LocalDatabase().open();
       return (await database.getAllKeys(TaskDetailPersistModel.shortName)) as string[];
     } catch (failure) {
-      logFailure(`${this.className}.purgeAllPersistData`, failure);
+      Logger.failure(`${this.className}.purgeAllPersistData`, failure);
       return [];
     }
   }

@@ -1,5 +1,5 @@
 import { getStore } from 'Mobile/store/getStore';
-import { Localization } from 'Morlan/mobile/common/Localization';
+import { text } from 'Morlan/mobile/common/Localization';
 
 const USER_CLASSES = [
   'UserClassTechnician',
@@ -15,7 +15,7 @@ const USER_CLASSES = [
 export const WorkHistory = {
   /** What the user who sent a form is; the server says it as a number. */
   translateUserClassEnum(userClass: string | number): string {
-    return Localization.get(USER_CLASSES[userClass as number]);
+    return text(USER_CLASSES[userClass as number]);
   },
 
   /** The icon of a form whose details are on the device. */

@@ -1,10 +1,10 @@
+import { Logger } from 'Morlan/mobile/common/Logger';
 import { DB_VERSION, PERSISTENT_TABLES } from 'Morlan/mobile/common/PersistentTables';
 import { arrange, type ViewSettings } from 'framework/data/arrange';
 import type { DataProxy } from 'framework/data/DataProxy';
 import type { DataRecord } from 'framework/data/DataRecord';
 import type { RecordType } from 'framework/data/RecordType';
 import { type IDBPDatabase, openDB, unwrap } from 'idb';
-import { log } from 'platform/log';
 
 /** All proxies of a database share one connection. It is opened by the first operation, a promise until it is open. */
 const connections = new Map<string, IDBPDatabase | Promise<IDBPDatabase>>();
@@ -39,7 +39,7 @@ export class LocalDatabase implements DataProxy {
     try {
       await this.update(records);
     } catch (failure) {
-      log('WARN', `Error Adding: ${failure}`);
+      Logger.warn(`Error Adding: ${failure}`);
       throw failure;
     }
   }
@@ -68,7 +68,7 @@ export class LocalDatabase implements DataProxy {
       await this.write((table) => table.clear());
       return true;
     } catch (failure) {
-      log('ERROR', `Could not clear the objectStore named - ${this.#table}: ${failure}`);
+      Logger.failure(`Could not clear the objectStore named - ${this.#table}`, failure);
       return false;
     }
   }
@@ -124,7 +124,7 @@ export class LocalDatabase implements DataProxy {
 
 /** Version 8 made every table anew; what came later is added to what is there. */
 function upgrade(database: IDBPDatabase, oldVersion: number, newVersion: number | null): void {
-  log('INFO', `Upgrading the local database from version ${oldVersion} to ${newVersion}`);
+  Logger.info(`Upgrading the local database from version ${oldVersion} to ${newVersion}`);
   for (const { model, keyPath, since = 8 } of PERSISTENT_TABLES) {
     if (oldVersion < 8 && database.objectStoreNames.contains(model)) database.deleteObjectStore(model);
     if (oldVersion < since && !database.objectStoreNames.contains(model))

@@ -1,24 +1,19 @@
 import type { ConfigData } from 'Mobile/model/ConfigModel';
 import type { ConfigStore } from 'Mobile/store/ConfigStore';
-import { getStore } from 'Mobile/store/getStore';
+import { findStore, getStore } from 'Mobile/store/getStore';
 import { ExternalInterface } from 'Morlan/mobile/common/ExternalInterface';
 import { Localization } from 'Morlan/mobile/common/Localization';
-import { StoreBase } from 'framework/data/StoreBase';
+import { Derived } from 'framework/data/Derived';
 
-/** The configuration's objects by their names in small letters, and what they were found in. */
-let objects = new Map<string, ConfigData>();
-let objectsOf: ConfigStore | undefined;
-let objectsAt = -1;
+/** The configuration's objects by their names in small letters. Of names that differ only in that the first one counts. */
+const objects = new Derived(
+  ({ allRecords }: ConfigStore) =>
+    new Map(allRecords.toReversed().map(({ data }) => [String(data.obj).toLowerCase(), data])),
+);
 
-/** Of names that differ only in their letter case the first one counts. */
 function find(name: string): ConfigData | undefined {
-  const store = StoreBase.find<ConfigStore>('ConfigStore');
-  if (store && (store !== objectsOf || store.revision !== objectsAt)) {
-    objects = new Map(store.allRecords.toReversed().map(({ data }) => [String(data.obj).toLowerCase(), data]));
-    objectsOf = store;
-    objectsAt = store.revision;
-  }
-  return store && objects.get(name.toLowerCase());
+  const store = findStore('ConfigStore');
+  return store && objects.of(store).get(name.toLowerCase());
 }
 
 /** The content of a configuration object, whatever it is; the default only where there is no such object. */

@@ -1,16 +1,17 @@
 import type { ActivityStateData } from 'Mobile/model/ActivityStateModel';
+import type { ActivityDetailData } from 'Mobile/model/TaskDetailModel';
 import { getStore } from 'Mobile/store/getStore';
 import { AttachmentManager } from 'Morlan/common/attachment/AttachmentManager';
 import { DateTimeUtil } from 'Morlan/common/DateTimeUtil';
 import { MapUtil } from 'Morlan/common/map/MapUtil';
 import { Globals } from 'Morlan/mobile/common/Globals';
-import { Localization } from 'Morlan/mobile/common/Localization';
+import { text } from 'Morlan/mobile/common/Localization';
 import { Logger } from 'Morlan/mobile/common/Logger';
 import { Task } from 'Morlan/mobile/logic/Task';
 import { UserPreference } from 'Morlan/mobile/logic/UserPreference';
+import { Derived } from 'framework/data/Derived';
 import type { StoreBase } from 'framework/data/StoreBase';
 import { html, type Markup } from 'framework/ui/markup';
-import type { ActivityDetailData } from './orderModels';
 import { rowButton } from './rowButton';
 
 const { PENDING } = Globals.ACTIVITY_REVIEW_STATE;
@@ -47,7 +48,7 @@ export function genIssueActivitySummaryBtns(activity: ActivityDetailData): Marku
 /** What the crew found out about an activity that is good. */
 export function genGoodActivitySummarySysFields(activity: ActivityDetailData): Markup {
   const fields = [
-    field('ResultLabel', Localization.get('ResultGoodValue')),
+    field('ResultLabel', text('ResultGoodValue')),
     field('CompletionLabel', timeOf(reviewOf(activity)?.ReviewedAt)),
   ];
   return html`${COLUMN_BREAK}${fields}`;
@@ -57,7 +58,7 @@ export function genGoodActivitySummarySysFields(activity: ActivityDetailData): M
 export function genIssueActivitySummarySysFields(activity: ActivityDetailData): Markup {
   const review = reviewOf(activity);
   const fields = [
-    field('ResultLabel', Localization.get(activity.SimpleWorkflow ? 'ResultIssueValue' : 'Completed')),
+    field('ResultLabel', text(activity.SimpleWorkflow ? 'ResultIssueValue' : 'Completed')),
     field('CompletionLabel', timeOf(review?.ReviewedAt)),
     field('FormSentLabel', timeOf(review?.LastFormSent)),
   ];
@@ -68,22 +69,16 @@ export function genIssueActivitySummarySysFields(activity: ActivityDetailData): 
 /** Activities are reviewed in their sequence: those with a higher number than this one have to wait. */
 export function locateActiveSequenceNumber(): number {
   const activities = Task.getActivitiesStore(getStore('TaskDetailStore').getSelectedOrderNumber());
-  if (activities) return activeNumberIn(activities);
+  if (activities) return activeNumber.of(activities);
   Logger.warn('Cannot retrieve activities store!');
   return LOWEST_NUMBER;
 }
 
-/** The last answer, and what it was found in: every row of a list asks for it. */
-let active: { store: StoreBase; revision: number; number: number } | undefined;
-
-function activeNumberIn(store: StoreBase<ActivityDetailData>): number {
-  const { revision } = store;
-  if (active?.store !== store || active.revision !== revision) {
-    const next = store.records.find(({ data }) => data.ReviewState === PENDING && data.SequenceNumber);
-    active = { store, revision, number: next?.data.SequenceNumber ?? LOWEST_NUMBER };
-  }
-  return active.number;
-}
+/** Every row of a list asks for it. */
+const activeNumber = new Derived(({ records }: StoreBase<ActivityDetailData>) => {
+  const next = records.find(({ data }) => data.ReviewState === PENDING && data.SequenceNumber);
+  return next?.data.SequenceNumber ?? LOWEST_NUMBER;
+});
 
 function buttons(activity: ActivityDetailData, ...reviewButtons: (Markup | false)[]): Markup {
   const { ActivityPositionLatitude, ActivityPositionLongitude, ActivityAttachment } = activity;
@@ -127,6 +122,6 @@ function notesOf(review: ActivityStateData | undefined): Markup | undefined {
 
 function field(label: string, value: string | Markup | undefined): Markup {
   return html`<div class="md-tbl"><div class="md-row">
-    <div class="md-lbl">${Localization.get(label)}</div><div class="md-fld">${value}</div>
+    <div class="md-lbl">${text(label)}</div><div class="md-fld">${value}</div>
   </div></div>`;
 }

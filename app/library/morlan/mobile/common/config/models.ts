@@ -11,7 +11,7 @@ import { getStore } from 'Mobile/store/getStore';
 import { Logger } from 'Morlan/mobile/common/Logger';
 import { Utilities } from 'Morlan/mobile/common/Utilities';
 import { DataRecord } from 'framework/data/DataRecord';
-import type { Field } from 'framework/data/fields';
+import type { FieldDefinition } from 'framework/data/fields';
 import type { RecordType } from 'framework/data/RecordType';
 import { getConfigValue } from './access';
 import { defineModel, updateModelFields, withConverters } from './defineModel';
@@ -24,11 +24,11 @@ interface Layout {
   start: string;
   /** Said when there is no such object, which then changes nothing. Without this line the build gets no fields. */
   missing?: string;
-  build(fields: Field[]): void;
+  build(fields: FieldDefinition[]): void;
 }
 
 /** What an answer of the customer's own systems has where the configuration doesn't say. */
-const HOST_RESPONSE_FIELDS: readonly Field[] = [
+const HOST_RESPONSE_FIELDS: readonly FieldDefinition[] = [
   { name: 'IsHighPriority', type: 'boolean', mapping: 'HostResponse.IsHighPriority', isBaseline: true },
   ...baselineTexts('HostResponse', 'SubjectLine', 'OrderNumber', 'ActivityNumber'),
   { name: 'SubmittedAt', type: 'date', mapping: 'HostResponse.SubmittedAt', dateFormat: 'c', isBaseline: true },
@@ -125,7 +125,7 @@ const LAYOUTS: readonly Layout[] = [
 export function createModels(): void {
   for (const { object, start, missing, build } of LAYOUTS) {
     Logger.verbose(start);
-    const fields: Field[] | undefined = getConfigValue(object)?.fields;
+    const fields: FieldDefinition[] | undefined = getConfigValue(object)?.fields;
     if (!fields && missing) Logger.warn(missing);
     else build(updateModelFields(fields ?? []));
   }
@@ -154,11 +154,11 @@ export class GroupItem<Data extends object = any> extends DataRecord<Data> {
   }
 }
 
-function defineFormModel(name: string, fields: readonly Field[]): void {
+function defineFormModel(name: string, fields: readonly FieldDefinition[]): void {
   defineModel({ name, idField: 'FormId', identifier: 'uuid', recordClass: FormBaseModel, fields });
 }
 
-function withDateConverters(fields: readonly Field[]): Field[] {
+function withDateConverters(fields: readonly FieldDefinition[]): FieldDefinition[] {
   return withConverters(fields, (field) => {
     if (field.type === 'date') Utilities.setConvertForDateField(field);
   });

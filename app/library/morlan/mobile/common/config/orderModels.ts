@@ -1,26 +1,18 @@
-import type { StepDetailData, TaskDetailData } from 'Mobile/model/TaskDetailModel';
+import type { TaskDetailData } from 'Mobile/model/TaskDetailModel';
 import { getStore } from 'Mobile/store/getStore';
 import { Globals } from 'Morlan/mobile/common/Globals';
 import { Utilities } from 'Morlan/mobile/common/Utilities';
 import { DataRecord } from 'framework/data/DataRecord';
-import type { Field } from 'framework/data/fields';
+import type { FieldDefinition } from 'framework/data/fields';
 import { getOpValue } from './access';
 import { defineModel, updateModelFields, withConverters } from './defineModel';
-
-/** An activity of an order, which has the order's values too. */
-export interface ActivityDetailData extends StepDetailData {
-  /** "Pending", "Good", or "Bad" for an activity with an issue. */
-  ReviewState: string;
-  ActivityPositionLatitude: number | null;
-  ActivityPositionLongitude: number | null;
-}
 
 const STATE = 'Order.OrderData.OrderStateData';
 const ACTIVITY = 'Order.Activities.Activity[0]';
 const ACTIVITY_RULES = `${ACTIVITY}.ActivityData.BusinessRuleData`;
 
 /** What an order has beyond its configured fields. */
-const ORDER_FIELDS: readonly Field[] = [
+const ORDER_FIELDS: readonly FieldDefinition[] = [
   {
     name: 'CompletionModelVersion',
     type: 'int',
@@ -40,13 +32,13 @@ const ORDER_FIELDS: readonly Field[] = [
 ];
 
 /** What a step of a switching order has beyond that. */
-const STEP_FIELDS: readonly Field[] = [
+const STEP_FIELDS: readonly FieldDefinition[] = [
   { name: 'isActiveStep', type: 'boolean', mapping: `${STATE}.IsActiveStep`, defaultValue: false },
   { name: 'stepSequenceNumber', type: 'int', mapping: 'Order.OrderData.BusinessRuleData.SequenceNumber' },
 ];
 
 /** What an activity has beyond both. */
-const ACTIVITY_FIELDS: readonly Field[] = [
+const ACTIVITY_FIELDS: readonly FieldDefinition[] = [
   {
     name: 'ReviewState',
     type: 'string',
@@ -80,7 +72,7 @@ class Order extends DataRecord<TaskDetailData> {
 }
 
 /** Makes the record types of orders, switching steps and activities. Without them there is nothing to work on. */
-export function createOrderModels(configured: readonly Field[]): void {
+export function createOrderModels(configured: readonly FieldDefinition[]): void {
   const sort = getOpValue('TaskListOrder')?.sort?.[0];
   if (!configured.length) throw new Error('The configuration says nothing of the fields of orders');
   if (!sort) throw new Error('The configuration does not say how orders are sorted');

@@ -1,4 +1,4 @@
-import { Localization } from 'Morlan/mobile/common/Localization';
+import { text } from 'Morlan/mobile/common/Localization';
 import type { Item, ItemConfig } from 'framework/ui/factory';
 import type { Markup } from 'framework/ui/markup';
 
@@ -13,7 +13,7 @@ const centred = (item: ItemConfig): ItemConfig => ({
 /** The panel that an input form of the configuration stands in, or that says that there is no such form. */
 export function generateUpdateFormPanelConfig(formPanel?: Item | Item[] | null): ItemConfig {
   if (formPanel) return { xtype: 'panel', layout: 'fit', items: [formPanel].flat() };
-  return { ...centred({ xtype: 'label', width: '50%', text: Localization.get('NoConfigGuideMsg') }), height: '100%' };
+  return { ...centred({ xtype: 'label', width: '50%', text: text('NoConfigGuideMsg') }), height: '100%' };
 }
 
 /** Stands in for the pages of a detail form where only a message can be shown. */

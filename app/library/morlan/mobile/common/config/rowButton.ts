@@ -1,4 +1,4 @@
-import { Localization } from 'Morlan/mobile/common/Localization';
+import { text } from 'Morlan/mobile/common/Localization';
 import { html, type Markup } from 'framework/ui/markup';
 
 interface RowButton {
@@ -18,6 +18,6 @@ interface RowButton {
 export function rowButton({ role, label, icon = role, hidden, disabled, badge }: RowButton): Markup {
   const state = `${hidden ? ' md-btn-hidden' : ''}${disabled ? ' md-btn-disabled' : ''}`;
   return html`<button type="button" class="ui-button ui-button-usual md-${role}-btn${state}"
-    aria-disabled="${String(!!disabled)}" aria-label="${Localization.get(label)}"><span
+    aria-disabled="${String(!!disabled)}" aria-label="${text(label)}"><span
     class="ui-icon md-${icon}-icon"></span>${badge}</button>`;
 }

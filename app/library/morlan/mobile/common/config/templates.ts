@@ -1,4 +1,4 @@
-import type { TaskDetailData } from 'Mobile/model/TaskDetailModel';
+import { type ActivityDetailData, isSwitchingStep, type TaskDetailData } from 'Mobile/model/TaskDetailModel';
 import { Globals } from 'Morlan/mobile/common/Globals';
 import { Logger } from 'Morlan/mobile/common/Logger';
 import * as utilities from 'Morlan/mobile/common/utilities/templateOperations';
@@ -14,7 +14,6 @@ import {
   genIssueActivitySummarySysFields,
 } from './activitySummary';
 import { compileTemplate, type Operations } from './compileTemplate';
-import type { ActivityDetailData } from './orderModels';
 import { rowButton } from './rowButton';
 
 const called = (owner: string, operations: object) =>
@@ -62,8 +61,6 @@ export function configureSwitchingOrderStepList(list: List): void {
   Logger.verbose('Configure Switching Order Step List...');
   list.rowTemplate = configuredTemplate('SwitchingOrderStepList', '{OrderNumber}');
 }
-
-const isSwitchingStep = (order: TaskDetailData) => order.OrderClass === '3';
 
 /** An order as lists show it. */
 export function getTemplateForTask(order: TaskDetailData): Markup {

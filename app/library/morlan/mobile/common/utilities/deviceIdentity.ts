@@ -1,7 +1,6 @@
 import { getStore } from 'Mobile/store/getStore';
 import { Logger } from 'Morlan/mobile/common/Logger';
-
-const DEVICE_KEY = 'deviceID';
+import { device } from 'platform/Device';
 
 export function generateUUID(): string {
   return crypto.randomUUID();
@@ -9,9 +8,7 @@ export function generateUUID(): string {
 
 /** Tells this device from the others that its user signs in on. It stays for the life of the installation. */
 export function generateDeviceID(): string {
-  const id = localStorage.getItem(DEVICE_KEY) || generateUUID();
-  localStorage.setItem(DEVICE_KEY, id);
-  return id;
+  return device.id;
 }
 
 /** Where the push service finds this device; empty when it hasn't said so yet. */

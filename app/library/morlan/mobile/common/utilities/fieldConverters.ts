@@ -1,5 +1,5 @@
 import { DateTimeUtil } from 'Morlan/common/DateTimeUtil';
-import { type Converter, converterOf, type Field } from 'framework/data/fields';
+import { type Converter, converterOf, type FieldDefinition } from 'framework/data/fields';
 
 /** The server sends some values as `{ content: value }`. */
 export function fieldValueFromObjConvert(value: unknown): unknown {
@@ -11,17 +11,17 @@ export function fieldDateTimeConvert(value: unknown): Date | null {
 }
 
 /** The conversion that the field has now, of the value that the server means. */
-export function fieldGenericConvert(field: Field): Converter {
+export function fieldGenericConvert(field: FieldDefinition): Converter {
   const convert = converterOf(field);
   return (value, record) => convert(fieldValueFromObjConvert(value), record);
 }
 
-export function setConvertForDateField(field: Field): void {
+export function setConvertForDateField(field: FieldDefinition): void {
   field.convert = fieldDateTimeConvert;
 }
 
 /** Untyped fields keep what the server sent. */
-export function setConvertForObjectField(field: Field): void {
+export function setConvertForObjectField(field: FieldDefinition): void {
   const { name, type = 'auto' } = field;
   if (name === '_taskSortField' || type === 'auto') return;
   field.convert = type === 'date' ? fieldDateTimeConvert : fieldGenericConvert(field);

@@ -34,6 +34,6 @@ async function attempt(work?: () => unknown): Promise<void> {
   try {
     await work?.();
   } catch (failure) {
-    Logger.error(`Utilities.maskPane defer function error: ${(failure as Error).stack}`);
+    Logger.failure('Utilities.maskPane defer function error', failure);
   }
 }

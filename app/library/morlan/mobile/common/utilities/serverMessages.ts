@@ -1,6 +1,6 @@
 import { app } from 'Mobile/app';
 import { Globals } from 'Morlan/mobile/common/Globals';
-import { Localization } from 'Morlan/mobile/common/Localization';
+import { text } from 'Morlan/mobile/common/Localization';
 import { Logger } from 'Morlan/mobile/common/Logger';
 import type { Controller } from 'framework/application/Controller';
 import { showAlert } from 'framework/ui/MessageBox';
@@ -43,9 +43,9 @@ export function displayServerMessage(
   }
   if (message) Logger.warn(`Displayed message to a user: [${message}]`);
   const isUseful = response?.status && response.status !== INTERNAL_ERROR && body.Status !== INTERNAL_ERROR;
-  const text = message || (isUseful && typeof body.Message === 'string' && body.Message);
-  if (text) showAlert(Localization.get('ErrorHeader'), text);
-  else showAlert(Localization.get('InformationHeader'), Localization.get('ServerNotRespondingMsg'));
+  const reason = message || (isUseful && typeof body.Message === 'string' && body.Message);
+  if (reason) showAlert(text('ErrorHeader'), reason);
+  else showAlert(text('InformationHeader'), text('ServerNotRespondingMsg'));
 }
 
 /** What the server says in its answer. What isn't JSON comes from something in front of it. */

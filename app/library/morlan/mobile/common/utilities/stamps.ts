@@ -26,7 +26,7 @@ export function addGeoAndSubmitTimeToJson(nodeName: string, message: Values = {}
     Object.assign(message[nodeName], { Latitude, Longitude, SubmittedAt: getCurrentTimestamp() });
     return message;
   } catch (failure) {
-    Logger.error(`Error adding lat/long and timestamp for ${nodeName} ex: ${(failure as Error).stack}`);
+    Logger.failure(`Error adding lat/long and timestamp for ${nodeName} ex`, failure);
     return undefined;
   }
 }

@@ -3,10 +3,8 @@
  * everything else as text.
  */
 
-import type { CurrentOrderStateStore } from 'Mobile/store/CurrentOrderStateStore';
-import type { TaskDetailStore } from 'Mobile/store/TaskDetailStore';
+import { findStore } from 'Mobile/store/getStore';
 import { ORDER_STATE } from 'Morlan/mobile/logic/task/orderState';
-import { StoreBase } from 'framework/data/StoreBase';
 import { html, type Markup } from 'framework/ui/markup';
 import { isOrderStateClosed } from './orderStates';
 
@@ -37,13 +35,12 @@ export function updateStateIcon(order: Row): Markup | undefined {
 export function setListItemIndicator(order: Row): string | undefined {
   if (!order) return undefined;
   if (order.WasSuspended) return 'm-suspend-list-item';
-  const active = StoreBase.find<CurrentOrderStateStore>('CurrentOrderStateStore');
-  if (active?.isActiveOrder(order.OrderNumber)) return 'm-active-list-item';
+  if (findStore('CurrentOrderStateStore')?.isActiveOrder(order.OrderNumber)) return 'm-active-list-item';
   return order.IsEmergency ? 'm-emergency-list-item' : 'm-list-item';
 }
 
 export function getItemReadClass(orderNumber: string): string | undefined {
-  const orders = StoreBase.find<TaskDetailStore>('TaskDetailStore');
+  const orders = findStore('TaskDetailStore');
   return orders && readClass(orders.findAllExact('OrderNumber', orderNumber)?.data.MyIsReadFlag);
 }
 

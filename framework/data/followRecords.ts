@@ -1,5 +1,5 @@
-import type { StoreBase } from 'framework/data/StoreBase';
 import type { Release } from 'framework/events/Observable';
+import type { StoreBase } from './StoreBase';
 
 const CHANGES = ['add', 'remove', 'clear', 'refresh'] as const;
 

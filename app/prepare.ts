@@ -4,18 +4,16 @@ import 'resources/styles/theme.css';
 import 'resources/styles/configured.css';
 import 'resources/icons/icons.css';
 import { LocalDatabase } from 'Lib/data/proxy/LocalDatabase';
-import { DateTimeUtil } from 'Morlan/common/DateTimeUtil';
-import { setDateReader } from 'framework/data/fields';
-import { DisplayField } from 'framework/ui/DisplayField';
+import { setLanguage } from 'framework/language';
 import { Root } from 'framework/ui/Root';
 import { device } from 'platform/Device';
+import { crewLanguage } from './language';
 import { startSingletons } from './singletons';
 import { createStores } from './store/stores';
 
 /** Makes what every page of the client stands on: singletons, the device, the database, the screen and the stores. */
 export async function prepare(): Promise<Root> {
-  setDateReader(DateTimeUtil.convertToDate);
-  DisplayField.writeDate = (date) => DateTimeUtil.getFormattedDateValue(date, 'datetime') ?? '';
+  setLanguage(crewLanguage);
   startSingletons();
   await device.start();
   // Makes the tables that stores read from; each store reports for itself when they can't be had.

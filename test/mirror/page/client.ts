@@ -1,0 +1,9 @@
+import { TaskPersist } from 'Morlan/mobile/logic/TaskPersist';
+import { startOrders } from '../orders';
+
+TaskPersist.start();
+const orders = startOrders();
+
+export const client = { orders, restored: TaskPersist.syncMemoryStore() };
+
+Object.assign(window, { client });
