@@ -4,8 +4,10 @@ import { getParam } from 'Morlan/mobile/common/utilities/getParam';
 import { KeyValueProxy } from 'framework/data/KeyValueProxy';
 import { askYesNo } from 'framework/ui/MessageBox';
 import { apps } from 'platform/Apps';
+import { device } from 'platform/Device';
+import { attempt } from 'platform/log';
 import { SESSION_STORAGE, type UserSessionData } from './model/UserSessionModel';
-import { readServerLink, type ServerLink, storeServerLink } from './serverLink';
+import { isServerLink, readServerLink, type ServerLink, storeServerLink } from './serverLink';
 
 /** What the supervisor app says of itself in a link. */
 const SUPV_STATE_ENUM = { S_OFF: 'S_OFF', S_ON: 'S_ON', S_IN: 'S_IN' } as const;
@@ -22,11 +24,12 @@ class MobileAppClass {
   #serverLink: ServerLink | undefined;
   #isLinkDue = false;
 
+  /** A link that can't be read or kept, for want of storage for one, must not keep the client from starting. */
   initialize(link = apps.launchLink): void {
-    this.captureExternalInterfaceUrl(link);
-    this.captureServerInfoUrl(link);
-    this.handleSupervisorAppRequest(link);
-    if (!this.#serverLink) forgetLink();
+    attempt('MobileApp.captureExternalInterfaceUrl', () => this.captureExternalInterfaceUrl(link));
+    attempt('MobileApp.captureServerInfoUrl', () => this.captureServerInfoUrl(link));
+    attempt('MobileApp.handleSupervisorAppRequest', () => this.handleSupervisorAppRequest(link));
+    if (!this.#serverLink) device.forgetLink();
   }
 
   /** Another application asks for a form with fields filled in. */
@@ -45,8 +48,12 @@ class MobileAppClass {
   }
 
   captureServerInfoUrl(link: string): void {
+    if (!isServerLink(link)) {
+      Logger.info('initialize : No launcher URL specified');
+      return;
+    }
+    Logger.info(`initialize: launcher URL = ${link}`);
     this.#serverLink = readServerLink(link);
-    if (this.#serverLink) Logger.info(`captureServerInfoUrl: ${link}`);
   }
 
   /**
@@ -57,8 +64,10 @@ class MobileAppClass {
     const link = this.#serverLink;
     if (!link) return;
     this.#serverLink = undefined;
-    if (!link.changesServer || !mayHaveData || (await confirmsSwitch())) storeServerLink(link);
-    forgetLink();
+    if (!link.changesServer || !mayHaveData || (await confirmsSwitch())) {
+      attempt('MobileApp.storeServerLink', () => storeServerLink(link));
+    }
+    device.forgetLink();
   }
 
   /** Notes what the supervisor app wants, or hands straight back to it. */
@@ -101,9 +110,9 @@ class MobileAppClass {
     if (frame) frame.hidden = true;
   }
 
-  /** Receives a link that the running client is opened with. */
+  /** Receives a link that the running client is opened with. Opened without one, it just comes to the front. */
   handleOpenURL(link: string): void {
-    if (this.#isLinkDue) return;
+    if (this.#isLinkDue || !link.includes('?')) return;
     this.#isLinkDue = true;
     setTimeout(() => {
       this.#isLinkDue = false;
@@ -119,10 +128,4 @@ export const MobileApp = new MobileAppClass();
 async function confirmsSwitch(): Promise<boolean> {
   const header = text('ConfirmSwitchingToServerHeader');
   return (await askYesNo(header, text('ConfirmSwitchingToServer'))) === 'yes';
-}
-
-/** Takes the link out of the page's address, or a reload would act on it again. */
-function forgetLink(): void {
-  const type = new URLSearchParams(location.search).get('deviceType');
-  history.replaceState(history.state, '', type ? `/?deviceType=${type}` : '/');
 }

@@ -1,5 +1,6 @@
 import { LogWriter } from 'Morlan/mobile/common/LogWriter';
 import { apps } from 'platform/Apps';
+import { device } from 'platform/Device';
 import { MobileAppLocalization } from './MobileAppLocalization';
 import { becomeOnlyClient, handOver } from './onlyClient';
 import { downloadNewerVersions, newerVersionTookOver } from './versions';
@@ -7,7 +8,9 @@ import { installWindowExceptionHandler } from './windowExceptionHandler';
 
 /** Tells on the start frame how it stands. */
 function say(key: string): void {
-  document.querySelector('#tovFrame p')!.textContent = MobileAppLocalization.get(key);
+  const line = document.querySelector('#tovFrame p')!;
+  line.textContent = MobileAppLocalization.get(key);
+  line.classList.toggle('waits', key === 'LoadingIndicator');
 }
 
 /**
@@ -17,6 +20,7 @@ function say(key: string): void {
 export async function begin(run: () => Promise<unknown>): Promise<void> {
   LogWriter.start();
   installWindowExceptionHandler();
+  document.documentElement.lang = device.language;
   say('LoadingIndicator');
   if (!isSecureContext) {
     say('NeedsSecureConnection');
@@ -26,7 +30,12 @@ export async function begin(run: () => Promise<unknown>): Promise<void> {
   } else if (await newerVersionTookOver()) {
     location.reload();
   } else {
-    await run();
+    try {
+      await run();
+    } catch (failure) {
+      say('CannotStart');
+      throw failure;
+    }
     await downloadNewerVersions();
   }
 }

@@ -7,14 +7,25 @@ const PATIENCE = 1000;
 /** Carries the links of later windows to the one that runs the client. */
 const links = new BroadcastChannel('client links');
 
+/** Links that came before anybody received them. */
+const waiting: string[] = [];
+
 /** Gives whether this window runs the client from now on. If so, no other one does until it is closed. */
-export function becomeOnlyClient(): Promise<boolean> {
+export async function becomeOnlyClient(): Promise<boolean> {
+  // On a device that is busy for long, the time can be over before the free lock is given.
+  const isOnly = (await holdLock({ signal: AbortSignal.timeout(PATIENCE) })) || (await holdLock({ ifAvailable: true }));
+  if (isOnly) links.onmessage = ({ data }) => waiting.push(data);
+  return isOnly;
+}
+
+/** Gives whether it worked. The lock is held until the window is closed. */
+function holdLock(options: LockOptions): Promise<boolean> {
   return new Promise((resolve) => {
-    const hold = () => {
-      resolve(true);
-      return new Promise(() => {});
+    const hold = (lock: Lock | null) => {
+      resolve(!!lock);
+      return lock && new Promise(() => {});
     };
-    navigator.locks.request(LOCK, { signal: AbortSignal.timeout(PATIENCE) }, hold).catch(() => resolve(false));
+    navigator.locks.request(LOCK, options, hold).catch(() => resolve(false));
   });
 }
 
@@ -25,4 +36,5 @@ export function handOver(link: string): void {
 
 export function onHandedOver(receive: (link: string) => void): void {
   links.onmessage = ({ data }) => receive(data);
+  for (const link of waiting.splice(0)) receive(link);
 }

@@ -4,8 +4,11 @@ import { Logger } from 'Morlan/mobile/common/Logger';
 import { TaskPersist } from 'Morlan/mobile/logic/TaskPersist';
 import { settings } from 'data/settings';
 import type { List } from 'framework/ui/List';
+import { app } from './app';
 import { MobileApp } from './MobileApp';
 import { prepare } from './prepare';
+import { Phone } from './profile/Phone';
+import { Tablet } from './profile/Tablet';
 import { getStore } from './store/getStore';
 import { TaskDetailViewStore } from './store/TaskDetailViewStore';
 
@@ -31,6 +34,7 @@ async function downloadAll() {
 /** Shows the orders of one crew without a sign-in: what the server sends, or what the device kept of it. */
 export async function showOrders(): Promise<void> {
   const root = await prepare();
+  app.start({ profiles: [new Phone(), new Tablet()], controllers: [] });
   const configuration = getStore('ConfigStore');
   await configuration.load();
   const answers = await downloadAll();

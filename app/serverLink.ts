@@ -12,15 +12,18 @@ export interface ServerLink {
 
 const LONGEST_SERVER_NAME = 30;
 
-/** Reads a server link against what is stored. None when it is no such link, names no usable server or was taken before. */
+export function isServerLink(url: string): boolean {
+  return url.indexOf('?') > 0 && url.indexOf('host=') > 0;
+}
+
+/** Reads a server link against what is stored. None when it names no usable server or was taken before. */
 export function readServerLink(url: string): ServerLink | undefined {
-  if (url.indexOf('?') < 1 || url.indexOf('host=') < 1) return undefined;
   const previous = localStorage.getItem('urlschemeOld');
   if (url === previous) return undefined;
 
   const host = getParam(url, 'host');
   const port = getParam(url, 'port') ?? '';
-  const given = getParam(url, 'protocol');
+  const given = getParam(url, 'protocol')?.toLowerCase();
   if (!host || (given && given !== 'http' && given !== 'https')) return undefined;
 
   const knownHost = getParam(previous, 'host') || localStorage.getItem('serverhost');

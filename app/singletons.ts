@@ -2,19 +2,22 @@ import { FileUtil } from 'Morlan/common/FileUtil';
 import { Internationalization } from 'Morlan/common/Internationalization';
 import { DevicePosition } from 'Morlan/mobile/common/Map';
 import { Version } from 'Morlan/mobile/common/Version';
+import { AndroidPermissions } from 'Morlan/mobile/logic/AndroidPermissions';
 import { TaskPersist } from 'Morlan/mobile/logic/TaskPersist';
 import { UserPreference } from 'Morlan/mobile/logic/UserPreference';
+import { attempt } from 'platform/log';
 
 /** What runs from start to end of the client and listens for itself, in the order in which it starts. */
-const SINGLETONS: readonly { start(): void }[] = [
+const SINGLETONS: { [name: string]: { start(): void } } = {
   Internationalization,
   Version,
   FileUtil,
   DevicePosition,
   UserPreference,
   TaskPersist,
-];
+  AndroidPermissions,
+};
 
 export function startSingletons(): void {
-  for (const singleton of SINGLETONS) singleton.start();
+  for (const [name, singleton] of Object.entries(SINGLETONS)) attempt(`${name}.start`, () => singleton.start());
 }

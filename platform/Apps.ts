@@ -105,8 +105,9 @@ class BrowserApps implements AppsFacility {
 
 /** Other applications open the client at addresses of its own, in place of a link of the client's own kind. */
 function linkOf(address: string): string {
-  const { pathname, search } = new URL(address);
-  return /^\/(hostrequest|updateform)$/.test(pathname) ? `trekwell:/${pathname}${search}` : address;
+  const { origin, pathname, search } = new URL(address);
+  const isRequest = /^\/(hostrequest|updateform)$/.test(pathname);
+  return `${isRequest ? 'trekwell:/' : origin}${pathname}${search}`;
 }
 
 function nameOf(path: string): string {

@@ -47,6 +47,8 @@ export interface DeviceFacility {
   lockOrientation(orientation: 'portrait' | 'landscape'): Promise<boolean>;
   /** Loads the client anew, without the link it was opened with. */
   restart(): void;
+  /** Takes the link out of the address of the client, or loading it anew would act on it again. */
+  forgetLink(): void;
 }
 
 interface UserAgentFacts {
@@ -82,16 +84,20 @@ class BrowserDevice implements DeviceFacility {
 
   readonly system = systemOf(navigator.userAgent);
   readonly type = askedType() ?? typeOf(this.system);
+  #newId: string | undefined;
   version = /(?:Android|OS|OS X|NT) ([\d._]+)/.exec(navigator.userAgent)?.[1]?.replaceAll('_', '.') ?? '';
   model = /\(([^;)]+)/.exec(navigator.userAgent)?.[1] ?? '';
 
   get id(): string {
-    let id = localStorage.getItem('deviceID');
-    if (!id) {
-      id = crypto.randomUUID();
-      localStorage.setItem('deviceID', id);
+    const id = localStorage.getItem('deviceID');
+    if (id) return id;
+    this.#newId ??= crypto.randomUUID();
+    try {
+      localStorage.setItem('deviceID', this.#newId);
+    } catch {
+      // Without room for it, it holds until the client ends.
     }
-    return id;
+    return this.#newId;
   }
 
   get language(): string {
@@ -140,6 +146,10 @@ class BrowserDevice implements DeviceFacility {
 
   restart(): void {
     location.replace(plainAddress());
+  }
+
+  forgetLink(): void {
+    history.replaceState(history.state, '', plainAddress());
   }
 
   #watchKeyboard(): void {

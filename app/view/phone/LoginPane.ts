@@ -13,6 +13,7 @@ export class LoginPane extends Container {
     super({
       id: 'loginpane',
       cls: 'm-phone-signin',
+      scrollable: 'vertical',
       items: [
         { xtype: 'image', src: mark, cls: 'm-phone-signin-mark' },
         { xtype: 'label', itemId: 'apptitle', cls: 'm-phone-signin-title', text: text('AppTitle') },
