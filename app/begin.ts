@@ -2,7 +2,7 @@ import { LogWriter } from 'Morlan/mobile/common/LogWriter';
 import { apps } from 'platform/Apps';
 import { device } from 'platform/Device';
 import { MobileAppLocalization } from './MobileAppLocalization';
-import { becomeOnlyClient, handOver } from './onlyClient';
+import { becomeOnlyClient, handOver, untilClientCloses } from './onlyClient';
 import { downloadNewerVersions, newerVersionTookOver } from './versions';
 import { installWindowExceptionHandler } from './windowExceptionHandler';
 
@@ -27,6 +27,8 @@ export async function begin(run: () => Promise<unknown>): Promise<void> {
   } else if (!(await becomeOnlyClient())) {
     handOver(apps.launchLink);
     say('AlreadyOpen');
+    await untilClientCloses();
+    location.reload();
   } else if (await newerVersionTookOver()) {
     location.reload();
   } else {

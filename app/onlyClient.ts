@@ -18,6 +18,11 @@ export async function becomeOnlyClient(): Promise<boolean> {
   return isOnly;
 }
 
+/** Done when the window that runs the client is closed. */
+export async function untilClientCloses(): Promise<void> {
+  await holdLock({});
+}
+
 /** Gives whether it worked. The lock is held until the window is closed. */
 function holdLock(options: LockOptions): Promise<boolean> {
   return new Promise((resolve) => {

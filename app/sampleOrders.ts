@@ -14,9 +14,12 @@ import { TaskDetailViewStore } from './store/TaskDetailViewStore';
 
 const { user, password } = settings.sampleCrew;
 
+/** A server that is silent for so many milliseconds counts as out of reach. */
+const PATIENCE = 5000;
+
 async function download(path: string): Promise<any[]> {
   const Authorization = `Basic ${btoa(`${encodeURIComponent(user)}:${encodeURIComponent(password)}`)}`;
-  const answer = await fetch(path, { headers: { Authorization } });
+  const answer = await fetch(path, { headers: { Authorization }, signal: AbortSignal.timeout(PATIENCE) });
   if (!answer.ok) throw new Error(`${path} answered ${answer.status}`);
   return answer.json();
 }
@@ -31,10 +34,8 @@ async function downloadAll() {
   }
 }
 
-/** Shows the orders of one crew without a sign-in: what the server sends, or what the device kept of it. */
-export async function showOrders(): Promise<void> {
-  const root = await prepare();
-  app.start({ profiles: [new Phone(), new Tablet()], controllers: [] });
+/** The configuration and the orders that it draws, new from the server or as the device has kept them. */
+async function loadOrders(): Promise<void> {
   const configuration = getStore('ConfigStore');
   await configuration.load();
   const answers = await downloadAll();
@@ -42,25 +43,31 @@ export async function showOrders(): Promise<void> {
     Config.processConfigJSON(answers[0]);
     await configuration.replaceAll(answers[0]);
   }
+  if (!configuration.count) return;
   Config.loadLocalizedStrings();
   Config.loadConfigs();
   TaskPersist.listenToStore();
-
-  const orders = getStore('TaskDetailStore');
   if (answers) {
+    const orders = getStore('TaskDetailStore');
     await TaskPersist.purgeAllPersistData(true);
     orders.add(answers[1].map((order) => orders.type!.read(order)));
   } else await TaskPersist.syncMemoryStore();
+}
 
+/** Shows the orders of one crew without a sign-in. */
+export async function showOrders(): Promise<void> {
+  const root = await prepare();
+  app.start({ profiles: [new Phone(), new Tablet()], controllers: [] });
+  await loadOrders();
   const view = new TaskDetailViewStore();
   root.add({
     xtype: 'container',
     layout: 'fit',
     items: [
-      { xtype: 'titlebar', docked: 'top', title: `${text('JobList')} (${view.count})` },
-      { xtype: 'list', id: 'tasklist', cls: 'task-list-main', grouped: true, store: view },
+      { xtype: 'titlebar', docked: 'top', title: view.count ? `${text('JobList')} (${view.count})` : text('AppTitle') },
+      { xtype: 'list', id: 'tasklist', cls: 'task-list-main', emptyText: text('NoJobs'), grouped: true, store: view },
     ],
   });
-  Config.configureTaskList(root.down<List>('#tasklist')!);
+  if (view.count) Config.configureTaskList(root.down<List>('#tasklist')!);
   MobileApp.hideTovFrame();
 }

@@ -54,8 +54,9 @@ for (const [device, settings] of Object.entries(DEVICES)) {
   await gallery.goto('/gallery.html');
   for (const section of await gallery.locator('.gallery-sections button').all()) {
     await section.tap();
+    const page = gallery.locator(`#${(await section.getAttribute('id'))?.replace('show', 'page')}`);
     const { width, height } = settings.viewport;
-    const hidden = await gallery.locator('.gallery-page:visible').evaluate((it) => it.scrollHeight - it.clientHeight);
+    const hidden = await page.evaluate((it) => it.scrollHeight - it.clientHeight);
     await gallery.setViewportSize({ width, height: height + hidden });
     await draw(gallery, `gallery-${(await section.innerText()).toLowerCase()}`);
     await gallery.setViewportSize({ width, height });

@@ -44,7 +44,7 @@ test('a second window says that the client is open, and hands its link to the fi
     'trekwell:updateform?formid=1&formname=Meter&data=%7B%7D',
   ]);
   await phone.close();
-  await open(second);
+  await second.locator('#tovFrame').waitFor({ state: 'hidden' });
 });
 
 describe('a link to another server', () => {
@@ -85,4 +85,12 @@ test('the orders are there after a restart with the network cut, drawn as before
   await tablet.reload();
   await tablet.locator('#tovFrame').waitFor({ state: 'hidden' });
   expect(await rows()).toEqual(before);
+});
+
+test('the page of orders opens with the network cut, also before it has any', async ({ phone }) => {
+  await open(phone);
+  await phone.evaluate(() => navigator.serviceWorker.ready);
+  await phone.context().setOffline(true);
+  await open(phone, '/orders.html');
+  expect(await phone.locator('#tasklist').innerText()).toContain('No');
 });

@@ -23,9 +23,8 @@ async function publishNextVersion(): Promise<void> {
   await buildClient({ outDir: folder, emptyOutDir: true, rolldownOptions: { output } });
 }
 
-/** Opens the client, or opens it anew, and gives the address of the part that holds the application. */
-async function start(window: Page): Promise<string> {
-  await window.goto('/');
+/** Waits until the client runs, and gives the address of the part that holds the application. */
+async function runningPart(window: Page): Promise<string> {
   await window.locator('#tovFrame').waitFor({ state: 'hidden' });
   const parts = await window.evaluate(() => performance.getEntriesByType('resource').map(({ name }) => name));
   return parts.find((part) => /application-.*js$/.test(part))!;
@@ -34,7 +33,8 @@ async function start(window: Page): Promise<string> {
 const canLoad = (window: Page, part: string) => window.evaluate(async (path) => (await fetch(path)).ok, part);
 
 test('a new version takes over at a start, and never while a window runs the one before', async ({ phone }) => {
-  const present = await start(phone);
+  await phone.goto('/');
+  const present = await runningPart(phone);
   await phone.evaluate(() => navigator.serviceWorker.ready);
   await publishNextVersion();
   await phone.evaluate(async () => {
@@ -50,7 +50,7 @@ test('a new version takes over at a start, and never while a window runs the one
   expect(await canLoad(phone, present)).toBe(true);
 
   await phone.close();
-  const next = await start(second);
+  const next = await runningPart(second);
   expect(next).toContain('-next-');
   expect(await canLoad(second, next)).toBe(true);
 });
