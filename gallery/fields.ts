@@ -1,5 +1,6 @@
 import 'Morlan/ux/kinds';
 import { RecordType } from 'framework/data/RecordType';
+import { TextField } from 'framework/ui/TextField';
 import type { Section } from './section';
 
 const visit = new RecordType({
@@ -17,6 +18,12 @@ const ORDERS = ['Default', 'Route', 'Due date', 'Distance', 'Priority', 'Street'
   value,
   text: `${value} ${value === 'Default' ? 'order' : ''}`,
 }));
+
+function wrongField(): TextField {
+  const field = new TextField({ label: 'Wrong', value: '12-3' });
+  field.error = 'Enter the whole meter number.';
+  return field;
+}
 
 export const fields: Section = {
   name: 'fields',
@@ -50,7 +57,7 @@ export const fields: Section = {
             { xtype: 'togglefield', label: 'Disabled', value: true, disabled: true },
             { xtype: 'textfield', label: 'Label beside', labelAlign: 'left', value: 'Value' },
             { xtype: 'displayfield', label: 'Build', labelAlign: 'left', value: '21.0.7' },
-            { xtype: 'textfield', id: 'wrong', label: 'Wrong', value: '12-3' },
+            wrongField(),
           ],
         },
       ],

@@ -26,6 +26,8 @@ declare module 'framework/ui/factory' {
   }
 }
 
+const IN_ITS_ROW = { block: 'nearest', inline: 'nearest', container: 'nearest' } as const;
+
 export class Button extends Component {
   static override readonly xtype: string = 'button';
 
@@ -107,6 +109,11 @@ export class Button extends Component {
   set pressed(pressed: boolean) {
     this.#pressed = pressed;
     this.element.ariaPressed = String(pressed);
+  }
+
+  /** Scrolls the row that it stands in, and nothing around that, until it shows whole. */
+  reveal(): void {
+    this.element.scrollIntoView(IN_ITS_ROW);
   }
 
   #part(cls: string, before?: HTMLElement): HTMLElement {

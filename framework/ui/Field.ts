@@ -154,7 +154,7 @@ export abstract class Field<Value = any> extends Component {
   /** The user is about to change what the input holds, unless the event is prevented. */
   protected editing(_event: InputEvent): void {}
 
-  protected edited(): void {}
+  protected edited(_event: InputEvent): void {}
 
   protected keyPressed(_event: KeyboardEvent): void {}
 

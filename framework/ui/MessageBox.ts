@@ -2,6 +2,7 @@ import { language } from 'framework/language';
 import { logFailure } from 'platform/log';
 import { coverScreen } from './layers';
 import { html, showText } from './markup';
+import { ignoreHastyTaps } from './taps';
 import './MessageBox.css';
 import './Button.css';
 
@@ -39,16 +40,21 @@ function open({ title, text, buttons = ['ok'], buttonTexts }: Message, answer: (
       return html`<button type="button" class="ui-button ui-button-${look}" value="${id}">${texts[id]}</button>`;
     })}</div>`.source;
   showText(dialog.querySelector('p')!, text);
+  dialog.tabIndex = -1;
   dialog.closedBy = 'none';
   // For a browser that doesn't know `closedBy` yet.
   dialog.addEventListener('cancel', (event) => event.preventDefault());
   const uncover = coverScreen('message', dialog);
   dialog.showModal();
+  // Not a button: whoever is typing would answer unread.
+  dialog.focus();
+  ignoreHastyTaps();
   dialog.addEventListener('click', ({ target }) => {
     const button = (target as Element).closest('button');
     if (!button) return;
     dialog.close();
     uncover();
+    ignoreHastyTaps();
     answer(button.value as Answer);
     waiting.shift();
     waiting[0]?.();

@@ -21,6 +21,12 @@ declare module 'framework/ui/factory' {
 /** What may stand in the field while a number is typed, the decimal symbol as a point. */
 const BEGINNING = /^-?\d*\.?\d*$/;
 
+/** Thousands in groups, where the point is the decimal symbol. */
+const GROUPED = /^-?[1-9]\d{0,2}(,\d{3})+(,|\.\d*)?$/;
+
+/** All digits of a number and no exponent, which nobody could type on. */
+const DIGITS = new Intl.NumberFormat('en', { useGrouping: false, maximumSignificantDigits: 21 });
+
 const DIRECTION: Record<string, number> = { ArrowUp: 1, ArrowDown: -1 };
 
 /** The digit keys of iOS come without a minus sign. */
@@ -65,13 +71,14 @@ export class NumberField extends TypedField<number | null> {
   protected override editing(event: InputEvent): void {
     const { value, selectionStart, selectionEnd } = this.input;
     const next = value.slice(0, selectionStart!) + (event.data ?? '') + value.slice(selectionEnd!);
-    if (event.data && !this.#mayBecomeNumber(next)) event.preventDefault();
+    if (event.data && !this.#mayBecomeNumber(tidy(next, isPasted(event)))) event.preventDefault();
     else super.editing(event);
   }
 
-  protected override edited(): void {
+  protected override edited(event: InputEvent): void {
     this.#isTyped = true;
-    super.edited();
+    this.text = tidy(this.text, isPasted(event));
+    super.edited(event);
   }
 
   protected override left(): void {
@@ -85,7 +92,9 @@ export class NumberField extends TypedField<number | null> {
     const direction = DIRECTION[event.key];
     if (!direction || this.readOnly) return;
     event.preventDefault();
-    this.value = this.#limit((this.value ?? 0) + direction * this.step);
+    const value = this.value ?? 0;
+    const decimals = Math.max(countDecimals(value), countDecimals(this.step));
+    this.value = this.#limit(Number((value + direction * this.step).toFixed(decimals)));
   }
 
   #mayBecomeNumber(text: string): boolean {
@@ -97,8 +106,24 @@ export class NumberField extends TypedField<number | null> {
   }
 }
 
+function isPasted({ inputType }: InputEvent): boolean {
+  return inputType === 'insertFromPaste' || inputType === 'insertFromDrop';
+}
+
+/**
+ * Takes away what groups thousands, and blanks around what was pasted. A typed sign that isn't the device's decimal
+ * symbol is taken for it all the same, until a second sign shows that it groups.
+ */
+function tidy(text: string, pasted: boolean): string {
+  const tidied = pasted ? text.trim().replace(/(\d)\s(?=\d{3}\b)/g, '$1') : text;
+  const hasComma = language.decimalSymbol === ',';
+  const english = hasComma ? tidied.replace(/[.,]/g, (sign) => (sign === ',' ? '.' : ',')) : tidied;
+  const isGrouped = GROUPED.test(english) && (pasted || /[.,].*[.,]/.test(english));
+  return isGrouped ? tidied.replaceAll(hasComma ? '.' : ',', '') : tidied;
+}
+
 function withPoint(text: string): string {
-  return text.replace(language.decimalSymbol, '.');
+  return text.replace(',', '.');
 }
 
 function readNumber(text: string): number | null {
@@ -107,5 +132,9 @@ function readNumber(text: string): number | null {
 }
 
 function writeNumber(value: number | null): string {
-  return value === null ? '' : String(value).replace('.', language.decimalSymbol);
+  return value === null ? '' : DIGITS.format(value).replace('.', language.decimalSymbol);
+}
+
+function countDecimals(value: number): number {
+  return DIGITS.format(value).split('.')[1]?.length ?? 0;
 }

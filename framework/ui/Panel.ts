@@ -45,6 +45,8 @@ function meet(own: string, near: string, far: string, line: string): [near: stri
 export class Panel extends Container {
   static override readonly xtype: string = 'panel';
 
+  #anchorWatch: IntersectionObserver | undefined;
+
   constructor(config: PanelConfig = {}) {
     const layer = config.layer ?? (config.modal ? 'panel' : undefined);
     super({ ...config, layer, hidden: config.hidden ?? !!layer });
@@ -63,7 +65,7 @@ export class Panel extends Container {
 
   /**
    * Shows the panel with a point of its own on a point of something else: `menu.showBeside(button, 'top left',
-   * 'top right')`. It stays there when the screen turns.
+   * 'top right')`. It stays there when the screen turns, and hides once the other thing has left the screen.
    */
   showBeside(target: Component | HTMLElement, own: Point, other: Point): void {
     const anchor = target instanceof HTMLElement ? target : target.element;
@@ -75,6 +77,11 @@ export class Panel extends Container {
     [style.left, style.right, style.justifySelf] = meet(ownX, 'left', 'right', otherX);
     [style.top, style.bottom, style.alignSelf] = meet(ownY, 'top', 'bottom', otherY);
     this.show();
+    this.#anchorWatch ??= new IntersectionObserver((entries) => {
+      if (!entries.at(-1)!.isIntersecting) this.hide();
+    });
+    this.#anchorWatch.disconnect();
+    this.#anchorWatch.observe(anchor);
   }
 
   /** Brings it before the other panels, where showing it has put it already. */

@@ -31,12 +31,14 @@ export class SegmentedButton extends Container {
   constructor(config: SegmentedButtonConfig = {}) {
     super({ layout: 'hbox', ...config });
     this.#several = config.several ?? false;
-    this.element.classList.add('ui-segmented');
+    this.element.classList.add('ui-segmented', 'ui-strip');
     this.element.role = 'group';
     followArrows(this.element);
     this.on('tap', (_, tap) => {
       const button = this.#buttons.find(({ element }) => element.contains(tap.target));
-      if (button) this.press(button, !this.#several || !button.pressed);
+      if (!button) return;
+      button.reveal();
+      this.press(button, !this.#several || !button.pressed);
     });
   }
 
@@ -58,6 +60,7 @@ export class SegmentedButton extends Container {
     const wanted = new Set(which.map((one) => (typeof one === 'number' ? this.items[one] : one)));
     const changed = this.#buttons.filter((button) => button.pressed !== wanted.has(button));
     for (const button of changed) button.pressed = wanted.has(button);
+    changed.find((button) => button.pressed)?.reveal();
     for (const button of changed) this.fire('toggle', this, button, wanted.has(button));
   }
 

@@ -25,7 +25,7 @@ export class TabPanel extends Container {
 
   constructor({ tabSide = 'top', ...config }: TabPanelConfig = {}) {
     super({ ...config, layout: 'card' });
-    this.#bar = new Container({ docked: tabSide, cls: 'ui-tabs ui-inverse', layout: 'hbox' });
+    this.#bar = new Container({ docked: tabSide, cls: 'ui-tabs ui-strip ui-inverse', layout: 'hbox' });
     this.#bar.element.role = 'tablist';
     followArrows(this.#bar.element);
     for (const card of this.items) this.#addTab(card);
@@ -63,10 +63,11 @@ export class TabPanel extends Container {
   }
 
   #markActive(): void {
-    for (const [card, { element }] of this.#tabs) {
+    for (const [card, tab] of this.#tabs) {
       const isActive = card === this.activeItem;
-      element.ariaSelected = String(isActive);
-      element.tabIndex = isActive ? 0 : -1;
+      tab.element.ariaSelected = String(isActive);
+      tab.element.tabIndex = isActive ? 0 : -1;
+      if (isActive) tab.reveal();
     }
   }
 }

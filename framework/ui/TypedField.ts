@@ -52,7 +52,7 @@ export abstract class TypedField<Value> extends Field<Value> {
     this.fire('beforeinput', this, event);
   }
 
-  protected override edited(): void {
+  protected override edited(_event: InputEvent): void {
     if (this.text) this.#showClearIcon();
     this.take(this.readText(this.text));
   }

@@ -2,6 +2,7 @@ import type { Release } from 'framework/events/Observable';
 import type { Component } from './Component';
 import { moveFocus } from './focus';
 import { place } from './move';
+import { ignoreHastyTaps } from './taps';
 
 /** What lies over the main pane, from below. */
 const LAYERS = ['banner', 'panel', 'mask', 'lock', 'message'] as const;
@@ -79,6 +80,7 @@ export function followParents(): void {
   for (const [component, plane] of changed) {
     if (plane.classList.toggle('ui-shown')) putOnTop(component);
   }
+  if (changed.some(([{ layer }]) => layer !== 'banner')) ignoreHastyTaps();
   if (changed.length) holdBack();
 }
 

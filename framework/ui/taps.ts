@@ -3,6 +3,9 @@ import { componentOf } from './registry';
 /** How far a finger or the mouse may move, in pixels, and still tap. Beyond that it has chosen to drag. */
 export const TAP_RADIUS = 12;
 
+/** How long, in milliseconds, a finger still means what was there before the screen changed under it. */
+const SURPRISE = 400;
+
 /** One tap on its way from the component under the finger outwards. */
 export class Tap {
   readonly target: Element;
@@ -26,14 +29,30 @@ export class Tap {
 
 let start: { x: number; y: number } | undefined;
 let moved = 0;
+/** When a finger came down last. A mouse shows what it points at, and takes nobody by surprise. */
+let touchedAt = Number.POSITIVE_INFINITY;
+let surpriseEnds = 0;
+
+/** To be called when a panel or a message came or went: nothing happens to what a finger hits by surprise. */
+export function ignoreHastyTaps(): void {
+  surpriseEnds = performance.now() + SURPRISE;
+}
+
+const isHasty = () => touchedAt < surpriseEnds;
 
 function onPointerDown(event: PointerEvent): void {
+  touchedAt = event.pointerType === 'touch' ? event.timeStamp : Number.POSITIVE_INFINITY;
   start = { x: event.clientX, y: event.clientY };
   moved = 0;
 }
 
 function onPointerMove(event: PointerEvent): void {
   if (start) moved = Math.max(moved, Math.hypot(event.clientX - start.x, event.clientY - start.y));
+}
+
+/** Keeps the focus, and with it the keyboard of the device, from a field that was hit by surprise. */
+function onMouseDown(event: MouseEvent): void {
+  if (isHasty()) event.preventDefault();
 }
 
 /** The browser clicks what a label belongs to right after the label. */
@@ -44,9 +63,8 @@ function isForerunner(target: Element): boolean {
 
 function onClick(event: MouseEvent): void {
   const byPointer = event.detail > 0;
-  const isDrag = byPointer && moved > TAP_RADIUS;
   start = undefined;
-  if (isDrag) {
+  if (byPointer && (moved > TAP_RADIUS || isHasty())) {
     event.preventDefault();
     event.stopPropagation();
     return;
@@ -66,5 +84,6 @@ function onClick(event: MouseEvent): void {
 export function recognizeTaps(page: Document): void {
   page.addEventListener('pointerdown', onPointerDown, { capture: true, passive: true });
   page.addEventListener('pointermove', onPointerMove, { capture: true, passive: true });
+  page.addEventListener('mousedown', onMouseDown, { capture: true });
   page.addEventListener('click', onClick, { capture: true });
 }

@@ -11,7 +11,7 @@ import 'resources/icons/icons.css';
 import icons from 'resources/icons/icons.css?raw';
 import 'resources/styles/theme.css';
 import { afterEach, beforeAll, beforeEach, describe, expect, test } from 'vitest';
-import { userEvent } from 'vitest/browser';
+import { page, userEvent } from 'vitest/browser';
 
 let root: Root;
 const heard: string[] = [];
@@ -48,6 +48,20 @@ describe('a title bar', () => {
     expect(boxOf(heading).left).toBeGreaterThanOrEqual(left!.right);
     expect(boxOf(heading).right).toBeLessThanOrEqual(right!.left);
     expect(right!.right).toBeLessThanOrEqual(boxOf(bar.element).right);
+  });
+
+  test('gives its title the room of the text beside an icon, which a screen reader still reads', async () => {
+    const text = 'Zurück zur Auftragsliste';
+    const bar = root.add<TitleBar>({
+      xtype: 'titlebar',
+      title: 'Zählerwechsel im Mehrfamilienhaus Lindenstraße',
+      items: [{ xtype: 'button', docked: 'left', iconCls: 'kep-icon-chevron-left', text }],
+    });
+    const back = bar.items[0]!;
+    expect(back.width).toBe(44);
+    await expect.element(page.getByRole('button', { name: text })).toBe(back.element);
+    bar.width = 800;
+    expect(back.width).toBeGreaterThan(150);
   });
 });
 
@@ -104,6 +118,30 @@ describe('a segmented button', () => {
     group.press(buttons[0]!);
     expect(heard).toEqual(['Forms on', 'Map off', 'Details on']);
     expect(group.pressedButtons).toEqual([buttons[0], buttons[2]]);
+  });
+
+  test('too wide for its place shows what is pressed whole, and the page around it stays where it is', async () => {
+    const screen = root.add<Container>({ xtype: 'container', scrollable: true, height: 200 });
+    screen.add({ xtype: 'component', height: 400 });
+    const group = screen.add<SegmentedButton>({
+      xtype: 'segmentedbutton',
+      width: 200,
+      items: ['Details', 'Map', 'Forms', 'Attachments'].map((text) => ({
+        xtype: 'button',
+        text,
+        pressed: text === 'Attachments',
+      })),
+    });
+    const isWhole = (index: number) => {
+      const [row, button] = [boxOf(group.element), boxOf(group.items[index]!.element)];
+      return button.left >= row.left && button.right <= row.right;
+    };
+    await expect.poll(() => isWhole(3)).toBe(true);
+    group.press(0);
+    expect([isWhole(0), isWhole(3), screen.element.scrollTop]).toEqual([true, false, 0]);
+    group.element.scrollLeft = 40;
+    group.items[0]!.element.click();
+    expect(isWhole(0)).toBe(true);
   });
 
   test('gives its buttons away and takes them back alive, in any order', async () => {

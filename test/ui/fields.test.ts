@@ -104,6 +104,28 @@ describe('every field', () => {
   });
 });
 
+test('a switch goes to the side that it is dragged to, and over at a tap', async () => {
+  const field = add({ xtype: 'togglefield', label: 'Secure' });
+  const drag = (from: number, to: number) =>
+    userEvent.dragAndDrop(field.input, field.input, {
+      sourcePosition: { x: from, y: 20 },
+      targetPosition: { x: to, y: 20 },
+    });
+  await drag(10, 40);
+  await drag(10, 40);
+  expect(field.value).toBe(true);
+  await drag(40, 10);
+  await userEvent.click(field.input);
+  expect([heard, (field.input as HTMLInputElement).checked]).toEqual([
+    [
+      [false, true],
+      [true, false],
+      [false, true],
+    ],
+    true,
+  ]);
+});
+
 test('a date that is only shown is written as the application writes dates', () => {
   setLanguage({ ...english, writeDate: (date) => `Day ${date.getDate()}` });
   const field = add({ xtype: 'displayfield', value: new Date(2024, 1, 2) });
@@ -157,12 +179,48 @@ describe('a number', () => {
     ['1.2.3', 1.23, '1.23'],
     ['-', null, ''],
     ['-7', 7, '7', { min: 0 }],
+    ['1,5', 1.5, '1.5'],
+    ['1,234.5', 1234.5, '1234.5'],
+    ['1,234,567', 1234567, '1234567'],
+    ['.0000001', 1e-7, '0.0000001'],
+    ['1230000000000000000000', 1.23e21, '1230000000000000000000'],
   ])('typed as %s is %s, and %s once it is left', async (typed, value, left, config) => {
     const field = add<NumberField>({ xtype: 'numberfield', ...config });
     await userEvent.type(field.input, typed);
     expect(field.value).toBe(value);
     field.blur();
     expect([field.value, field.text]).toEqual([value, left]);
+  });
+
+  test.each([
+    [' 12.5 ', '.', 12.5],
+    ['1,234', '.', 1234],
+    ['1 234 567.5', '.', 1234567.5],
+    ['1.234,5', ',', 1234.5],
+    ['12 34', '.', null],
+    ['12 kWh', '.', null],
+  ])('pasted as "%s" where the decimal symbol is "%s" is %s', async (text, decimalSymbol, value) => {
+    setLanguage({ ...english, decimalSymbol });
+    const source = add<TextField>({ xtype: 'textfield', value: text });
+    const field = add<NumberField>({ xtype: 'numberfield' });
+    source.focus();
+    source.select();
+    await userEvent.copy();
+    field.focus();
+    await userEvent.paste();
+    expect(field.value).toBe(value);
+  });
+
+  test.each([
+    [2.3, 1, 1.3],
+    [0.3, 0.1, 0.2],
+    [1e-7, 1, -0.9999999],
+    [null, 5, -5],
+  ])('of %s less a step of %s is %s', async (value, step, next) => {
+    const field = add<NumberField>({ xtype: 'numberfield', value, step });
+    field.focus();
+    await userEvent.keyboard('{ArrowDown}');
+    expect([field.value, field.text]).toEqual([next, String(next)]);
   });
 
   test('can be typed through what is out of its limits; left there, it becomes the limit and says so', async () => {

@@ -58,3 +58,23 @@ test('buttons keep their order and ids whatever they read', async () => {
     expect(await answer).toBe(message.buttons?.[0] ?? 'ok');
   }
 });
+
+test('a question that appears while somebody types waits until a button is chosen', async () => {
+  const answer = askYesNo('Confirm', 'Start to send log?');
+  await userEvent.keyboard('{Enter} ');
+  expect(box()!.open).toBe(true);
+  await userEvent.keyboard('{Tab}{Enter}');
+  expect(await answer).toBe('no');
+});
+
+test('buttons stand below each other where their texts are too long for one row', async () => {
+  const tops = () => new Set([...document.querySelectorAll('dialog button')].map((b) => b.getBoundingClientRect().top));
+  for (const [yes, rows] of [
+    ['Save', 1],
+    ['Değişiklikleri kaydet', 2],
+  ] as const) {
+    showMessage({ text: 'Text', buttons: ['cancel', 'no', 'yes'], buttonTexts: { yes } });
+    expect(tops().size).toBe(rows);
+    await tap(yes);
+  }
+});

@@ -1,6 +1,7 @@
 import { FloatingPanelBase } from 'Mobile/view/FloatingPanelBase';
 import type { Component } from 'framework/ui/Component';
 import type { Container } from 'framework/ui/Container';
+import { showAlert } from 'framework/ui/MessageBox';
 import { hideMask, showMask } from 'framework/ui/masks';
 import type { Panel, PanelConfig, Point } from 'framework/ui/Panel';
 import { Root } from 'framework/ui/Root';
@@ -23,6 +24,11 @@ function addPanel(config: PanelConfig = {}): Panel {
 function hit({ element }: Component): Element | null {
   const { left, top, width, height } = element.getBoundingClientRect();
   return document.elementFromPoint(left + width / 2, top + height / 2);
+}
+
+function touch(element: Element): void {
+  element.dispatchEvent(new PointerEvent('pointerdown', { bubbles: true, pointerType: 'touch' }));
+  element.dispatchEvent(new MouseEvent('click', { bubbles: true, detail: 1 }));
 }
 
 beforeAll(() => {
@@ -108,6 +114,46 @@ test('a panel stands beside a component, and moves rather than leave the screen'
     const box = panel.element.getBoundingClientRect();
     expect([box.left, box.top, box.width, box.height]).toEqual([...expected, 200, 300]);
   }
+});
+
+test('a panel hides when what it stands beside leaves the screen', async () => {
+  const target = mainPane.add({ xtype: 'component', width: 100, height: 40 });
+  const panel = addPanel();
+  panel.showBeside(target, 'top left', 'bottom left');
+  await new Promise((done) => panel.once('painted', done));
+  expect(panel.isVisible).toBe(true);
+  Object.assign(target.element.style, { position: 'fixed', top: '2000px' });
+  await expect.poll(() => panel.isVisible).toBe(false);
+});
+
+test('a finger does nothing, for a moment, to what a panel or a message brought under it or uncovered', async () => {
+  const panel = addPanel({ items: [{ xtype: 'button', text: 'Close' }] });
+  const [close, behind] = [panel.items[0]!, findById('button')!];
+  close.on('tap', () => panel.hide());
+  const ok = () => document.querySelector('dialog button');
+  const steps: [open: () => void, button: () => Element | null, isOpen: () => boolean][] = [
+    [() => panel.show(), () => close.element, () => panel.isVisible],
+    [() => void showAlert('Error', 'Not valid'), ok, () => !!ok()],
+  ];
+  for (const [open, button, isOpen] of steps) {
+    open();
+    touch(button()!);
+    expect(isOpen()).toBe(true);
+    await expect
+      .poll(() => {
+        touch(button()!);
+        return isOpen();
+      })
+      .toBe(false);
+    touch(behind.element);
+    expect(taps).toBe(0);
+  }
+  await expect
+    .poll(() => {
+      touch(behind.element);
+      return taps;
+    })
+    .toBe(1);
 });
 
 test('panels stand where their sides say, otherwise in the middle', () => {
