@@ -1,7 +1,7 @@
 import { apps } from 'platform/Apps';
 import { app } from './app';
 import { AuthController } from './controller/AuthController';
-import { launch } from './launch';
+import { launch, showMainPane } from './launch';
 import { MobileApp } from './MobileApp';
 import { onHandedOver } from './onlyClient';
 import { prepare } from './prepare';
@@ -17,5 +17,6 @@ export async function startApplication(): Promise<void> {
   apps.onLink((link) => MobileApp.handleOpenURL(link));
   onHandedOver((link) => MobileApp.handleOpenURL(link));
   const root = await prepare();
-  app.start({ profiles: [new Phone(), new Tablet()], controllers: CONTROLLERS, launch: () => launch(root) });
+  app.start({ profiles: [new Phone(), new Tablet()], controllers: CONTROLLERS, launch });
+  await showMainPane(root);
 }

@@ -3,6 +3,7 @@ import { apps } from 'platform/Apps';
 import { device } from 'platform/Device';
 import { MobileAppLocalization } from './MobileAppLocalization';
 import { becomeOnlyClient, handOver, untilClientCloses } from './onlyClient';
+import { isServerLink } from './serverLink';
 import { downloadNewerVersions, newerVersionTookOver } from './versions';
 import { installWindowExceptionHandler } from './windowExceptionHandler';
 
@@ -26,6 +27,8 @@ export async function begin(run: () => Promise<unknown>): Promise<void> {
     say('NeedsSecureConnection');
   } else if (!(await becomeOnlyClient())) {
     handOver(apps.launchLink);
+    // Only a start decides on a link that sets the server. Any other one has been taken now.
+    if (!isServerLink(apps.launchLink)) device.forgetLink();
     say('AlreadyOpen');
     await untilClientCloses();
     location.reload();

@@ -6,14 +6,13 @@ import { MobileApp } from './MobileApp';
 import { getStore } from './store/getStore';
 
 /** The application's own launch, after the controllers have started. */
-export function launch(root: Root): void {
+export function launch(): void {
   const { system, type, version, model, id, shell } = device;
   Logger.info(`Device info= ${JSON.stringify({ system, type, version, model, id, shell })}`);
-  void showMainPane(root);
 }
 
 /** The main pane's texts come from the configuration. Where that can't be read, it shows the built-in ones. */
-async function showMainPane(root: Root): Promise<void> {
+export async function showMainPane(root: Root): Promise<void> {
   const configuration = getStore('ConfigStore');
   const isRead = await configuration.load();
   Config.loadLocalizedStrings();

@@ -4,6 +4,9 @@ const LOCK = 'client';
 /** A window that is being loaded anew may hold the lock for another moment. */
 const PATIENCE = 1000;
 
+/** In so many milliseconds it has the lock again. */
+const RESTART = 3000;
+
 /** Carries the links of later windows to the one that runs the client. */
 const links = new BroadcastChannel('client links');
 
@@ -18,9 +21,12 @@ export async function becomeOnlyClient(): Promise<boolean> {
   return isOnly;
 }
 
-/** Done when the window that runs the client is closed. */
+/** Done when the window that runs the client is closed. One that only loads anew has its turn first. */
 export async function untilClientCloses(): Promise<void> {
-  await holdLock({});
+  do {
+    await navigator.locks.request(LOCK, () => {});
+    await new Promise((resolve) => setTimeout(resolve, RESTART));
+  } while (!(await navigator.locks.request(LOCK, { ifAvailable: true }, (lock) => !!lock)));
 }
 
 /** Gives whether it worked. The lock is held until the window is closed. */

@@ -6,6 +6,7 @@ import { settings } from 'data/settings';
 import type { List } from 'framework/ui/List';
 import { app } from './app';
 import { MobileApp } from './MobileApp';
+import { onHandedOver } from './onlyClient';
 import { prepare } from './prepare';
 import { Phone } from './profile/Phone';
 import { Tablet } from './profile/Tablet';
@@ -56,6 +57,7 @@ async function loadOrders(): Promise<void> {
 
 /** Shows the orders of one crew without a sign-in. */
 export async function showOrders(): Promise<void> {
+  onHandedOver((link) => MobileApp.handleOpenURL(link));
   const root = await prepare();
   app.start({ profiles: [new Phone(), new Tablet()], controllers: [] });
   await loadOrders();

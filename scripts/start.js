@@ -19,7 +19,7 @@ async function start() {
   await build({ root: ROOT, logLevel: 'warn' });
   const { address } = await serve({ host, port });
   console.log(`Oxvale Trekwell runs at ${address}`);
-  console.log('Sign in as crew1 with the password crew1. Ctrl+C stops it.');
+  console.log('User name crew1, password crew1. Ctrl+C stops it.');
   console.log(`The orders of crew1 show at ${address}orders.html`);
 }
 

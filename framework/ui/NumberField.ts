@@ -82,6 +82,8 @@ export class NumberField extends TypedField<number | null> {
   }
 
   protected override left(): void {
+    // Where the point is the decimal sign, a comma before three last digits groups thousands.
+    if (this.#isTyped && language.decimalSymbol === '.') this.take(this.readText(tidy(this.text, true)));
     if (this.#isTyped && this.value !== null) this.value = this.#limit(this.value);
     this.#isTyped = false;
     this.text = writeNumber(this.value);

@@ -84,6 +84,11 @@ export class Panel extends Container {
     this.#anchorWatch.observe(anchor);
   }
 
+  override destroy(): void {
+    this.#anchorWatch?.disconnect();
+    super.destroy();
+  }
+
   /** Brings it before the other panels, where showing it has put it already. */
   toFront(): void {
     raise(this);

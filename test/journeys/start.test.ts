@@ -43,6 +43,10 @@ test('a second window says that the client is open, and hands its link to the fi
   expect(await kept(phone, 'externalInterfaceURLScheme')).toEqual([
     'trekwell:updateform?formid=1&formname=Meter&data=%7B%7D',
   ]);
+  // Loading it anew leaves the client where it is; closing it doesn't.
+  await phone.reload();
+  await phone.locator('#tovFrame').waitFor({ state: 'hidden' });
+  expect(new URL(second.url()).search).toBe('');
   await phone.close();
   await second.locator('#tovFrame').waitFor({ state: 'hidden' });
 });

@@ -192,6 +192,13 @@ describe('a number', () => {
     expect([field.value, field.text]).toEqual([value, left]);
   });
 
+  test('typed with a comma before three last digits has thousands', async () => {
+    const field = add<NumberField>({ xtype: 'numberfield' });
+    await userEvent.type(field.input, '12,500');
+    field.blur();
+    expect([field.value, field.text]).toEqual([12500, '12500']);
+  });
+
   test.each([
     [' 12.5 ', '.', 12.5],
     ['1,234', '.', 1234],
