@@ -1,5 +1,6 @@
 import { app } from 'Mobile/app';
 import { type MapSelfDispatchTaskData, MapSelfDispatchTaskModel } from 'Mobile/model/MapSelfDispatchTaskModel';
+import { Globals } from 'Morlan/mobile/common/Globals';
 import type { ApplicationEvents } from 'framework/application/Application';
 import { type RecordInput, Store } from 'framework/data/Store';
 
@@ -8,6 +9,7 @@ export class MapSelfDispatchTaskViewStore extends Store<MapSelfDispatchTaskData>
   constructor() {
     super({ storeId: 'MapSelfDispatchTaskViewStore', type: MapSelfDispatchTaskModel });
     this.totalCount = 0;
+    this.pageSize = Globals.Internal.SEARCH_SUMMARY_RESULT_SIZE;
   }
 
   /**

@@ -41,6 +41,8 @@ export class Store<Data extends object = any> extends StoreBase<Data> implements
   currentPage = 0;
   /** How many records all pages have, where that is known. */
   totalCount: number | undefined;
+  /** How many one page has, where that is fixed. Records that left the store don't make another page then. */
+  pageSize: number | undefined;
 
   #type: RecordType<Data> | undefined;
   #proxy: DataProxy | undefined;
@@ -212,7 +214,8 @@ export class Store<Data extends object = any> extends StoreBase<Data> implements
   }
 
   get hasNextPage(): boolean {
-    return !!this.pageLoader && (this.totalCount === undefined || this.#held.length < this.totalCount);
+    const loaded = this.pageSize ? this.currentPage * this.pageSize : this.#held.length;
+    return !!this.pageLoader && (this.totalCount === undefined || loaded < this.totalCount);
   }
 
   /** Loads the page after `currentPage`. A page that fails is asked for again the next time. */

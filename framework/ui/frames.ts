@@ -5,7 +5,7 @@ import type { Component } from './Component';
 const HIDDEN_PAGE_WAIT = 100;
 
 /** Runs the task once the browser has painted the next frame. */
-export function afterNextFrame(task: () => void): Release {
+function afterNextFrame(task: () => void): Release {
   let timer: ReturnType<typeof setTimeout>;
   const stop = () => {
     cancelAnimationFrame(frame);

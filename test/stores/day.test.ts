@@ -38,4 +38,6 @@ test('a page of orders to take that could not be searched for is asked for again
   expectError('MapSelfDispatchTaskViewStore.load');
   for (let i = 0; i < 3; i++) await orders.loadNextPage();
   expect([asked, orders.currentPage]).toEqual([[3, 3, 3], 3]);
+  orders.remove(orders.first!);
+  expect(orders.hasNextPage).toBe(false);
 });

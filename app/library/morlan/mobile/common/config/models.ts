@@ -35,6 +35,21 @@ const HOST_RESPONSE_FIELDS: readonly FieldDefinition[] = [
   ...baselineTexts('HostResponse.HostResponseData', 'FormId', 'FormName'),
 ];
 
+/** The layout of a form that only the configuration defines. */
+const form = (object: string, start: string, missing: string): Layout => ({
+  object,
+  start,
+  missing,
+  build: (fields) =>
+    defineModel({
+      name: `Mobile.model.${object}`,
+      idField: 'FormId',
+      identifier: 'uuid',
+      recordClass: FormBaseModel,
+      fields,
+    }),
+});
+
 /** In the order in which they are built. */
 const LAYOUTS: readonly Layout[] = [
   {
@@ -43,42 +58,17 @@ const LAYOUTS: readonly Layout[] = [
     missing: 'Cannot find user model definition',
     build: (fields) => UserModel.extend(fields),
   },
-  {
-    object: 'LogOnModel',
-    start: 'Creating log on model',
-    missing: 'Cannot find log on model definition',
-    build: (fields) => defineFormModel('Mobile.model.LogOnModel', fields),
-  },
-  {
-    object: 'LogOffModel',
-    start: 'Creating log off model',
-    missing: 'Cannot find log off model definition',
-    build: (fields) => defineFormModel('Mobile.model.LogOffModel', fields),
-  },
+  form('LogOnModel', 'Creating log on model', 'Cannot find log on model definition'),
+  form('LogOffModel', 'Creating log off model', 'Cannot find log off model definition'),
   { object: 'TaskDetailModel', start: 'Create task detail model...', build: createOrderModels },
   {
     object: 'TaskUpdateModel',
     start: 'Create task update model...',
     build: (fields) => TaskUpdateModel.extend(withDateConverters([...TaskUpdateModel.fields, ...fields])),
   },
-  {
-    object: 'SuspendModel',
-    start: 'Create suspend model...',
-    missing: 'Cannot retrieve suspend model definition',
-    build: (fields) => defineFormModel('Mobile.model.SuspendModel', fields),
-  },
-  {
-    object: 'UnavailableModel',
-    start: 'Create unavailable model...',
-    missing: 'Cannot retrieve the Unavailable model definition',
-    build: (fields) => defineFormModel('Mobile.model.UnavailableModel', fields),
-  },
-  {
-    object: 'ReferModel',
-    start: 'Create refer model...',
-    missing: 'Cannot retrieve the Refer model definition',
-    build: (fields) => defineFormModel('Mobile.model.ReferModel', fields),
-  },
+  form('SuspendModel', 'Create suspend model...', 'Cannot retrieve suspend model definition'),
+  form('UnavailableModel', 'Create unavailable model...', 'Cannot retrieve the Unavailable model definition'),
+  form('ReferModel', 'Create refer model...', 'Cannot retrieve the Refer model definition'),
   {
     object: 'HostResponseModel',
     start: 'Create host responses Cfg model...',
@@ -152,10 +142,6 @@ export class GroupItem<Data extends object = any> extends DataRecord<Data> {
   get maxCount(): number | undefined {
     return maxCounts.get(this.type);
   }
-}
-
-function defineFormModel(name: string, fields: readonly FieldDefinition[]): void {
-  defineModel({ name, idField: 'FormId', identifier: 'uuid', recordClass: FormBaseModel, fields });
 }
 
 function withDateConverters(fields: readonly FieldDefinition[]): FieldDefinition[] {
