@@ -16,7 +16,7 @@ const SUPV_STATE_ENUM = { S_OFF: 'S_OFF', S_ON: 'S_ON', S_IN: 'S_IN' } as const;
 const LINK_DELAY = 500;
 
 /** Reads the links that the client is opened with and keeps what they carry for those who act on it. */
-class MobileAppClass {
+export const MobileApp = new (class MobileApp {
   readonly SUPV_STATE_ENUM = SUPV_STATE_ENUM;
   /** The way back to the supervisor app, while there is one. */
   supervisor: { start(): void; failLogon(): void } | undefined;
@@ -121,9 +121,7 @@ class MobileAppClass {
       this.handleSupervisorAppRequest(link);
     }, LINK_DELAY);
   }
-}
-
-export const MobileApp = new MobileAppClass();
+})();
 
 async function confirmsSwitch(): Promise<boolean> {
   const header = text('ConfirmSwitchingToServerHeader');

@@ -1,4 +1,4 @@
-import { Config } from 'Morlan/mobile/common/Config';
+import { loadExtIfURIs, loadLocalizedStrings } from 'Morlan/mobile/common/config/access';
 import { Logger } from 'Morlan/mobile/common/Logger';
 import type { Root } from 'framework/ui/Root';
 import { device } from 'platform/Device';
@@ -15,8 +15,8 @@ export function launch(): void {
 export async function showMainPane(root: Root): Promise<void> {
   const configuration = getStore('ConfigStore');
   const isRead = await configuration.load();
-  Config.loadLocalizedStrings();
-  Config.loadExtIfURIs();
+  loadLocalizedStrings();
+  loadExtIfURIs();
   await MobileApp.decideServerLink(!isRead || configuration.getAllCount() > 0);
   root.add({ xtype: 'mainPane' });
 }

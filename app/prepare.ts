@@ -3,7 +3,7 @@ import 'Morlan/ux/kinds';
 import 'resources/styles/theme.css';
 import 'resources/styles/configured.css';
 import 'resources/icons/icons.css';
-import { LocalDatabase } from 'Lib/data/proxy/LocalDatabase';
+import { LocalDatabase } from 'Morlan/common/data/proxy/LocalDatabase';
 import { setLanguage } from 'framework/language';
 import { Root } from 'framework/ui/Root';
 import { device } from 'platform/Device';

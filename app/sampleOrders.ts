@@ -1,7 +1,10 @@
-import { Config } from 'Morlan/mobile/common/Config';
+import { loadLocalizedStrings } from 'Morlan/mobile/common/config/access';
+import { loadConfigs } from 'Morlan/mobile/common/config/loadConfigs';
+import { processConfigJSON } from 'Morlan/mobile/common/config/oneColumn';
 import { text } from 'Morlan/mobile/common/Localization';
 import { Logger } from 'Morlan/mobile/common/Logger';
 import { TaskPersist } from 'Morlan/mobile/logic/TaskPersist';
+import { configureTaskList } from 'Morlan/ux/configured/templates';
 import { settings } from 'data/settings';
 import type { List } from 'framework/ui/List';
 import { app } from './app';
@@ -41,12 +44,12 @@ async function loadOrders(): Promise<void> {
   await configuration.load();
   const answers = await downloadAll();
   if (answers) {
-    Config.processConfigJSON(answers[0]);
+    processConfigJSON(answers[0]);
     await configuration.replaceAll(answers[0]);
   }
   if (!configuration.count) return;
-  Config.loadLocalizedStrings();
-  Config.loadConfigs();
+  loadLocalizedStrings();
+  loadConfigs();
   TaskPersist.listenToStore();
   if (answers) {
     const orders = getStore('TaskDetailStore');
@@ -70,6 +73,6 @@ export async function showOrders(): Promise<void> {
       { xtype: 'list', id: 'tasklist', cls: 'task-list-main', emptyText: text('NoJobs'), grouped: true, store: view },
     ],
   });
-  if (view.count) Config.configureTaskList(root.down<List>('#tasklist')!);
+  if (view.count) configureTaskList(root.down<List>('#tasklist')!);
   MobileApp.hideTovFrame();
 }

@@ -25,15 +25,15 @@ export function log(level: LogLevel, message: string): void {
   sink(level, message);
 }
 
-/** Logs a caught failure with the class and operation it came from. */
-export function logFailure(where: string, failure: unknown): void {
+/** Logs an error that was caught: what failed, such as a class and its operation, then the stack. */
+export function logFailure(what: string, failure: unknown): void {
   const detail = failure instanceof Error ? (failure.stack ?? String(failure)) : String(failure);
-  log('ERROR', `${where} - caught with following exception: ${detail}`);
+  log('ERROR', `${what}: ${detail}`);
 }
 
 /** Runs a handler. Its failure is logged under the given name, also one that comes later, and stops nobody else. */
 export function attempt(name: string, run: () => unknown): void {
-  const onFailure = (failure: unknown) => logFailure(name, failure);
+  const onFailure = (failure: unknown) => logFailure(`${name} - caught with following exception`, failure);
   try {
     const answer = run();
     if (answer instanceof Promise) answer.catch(onFailure);

@@ -1,8 +1,8 @@
 import { execFileSync } from 'node:child_process';
 import { hash } from 'node:crypto';
-import { readdirSync, readFileSync, writeFileSync } from 'node:fs';
+import { readdirSync, readFileSync } from 'node:fs';
 import { join, relative, sep } from 'node:path';
-import type { Connect, Plugin } from 'vite';
+import { build, type Connect, type Plugin } from 'vite';
 import { ROOT } from './setup.js';
 
 const WORKER = 'serviceworker.js';
@@ -57,11 +57,22 @@ function digests(folder: string): Record<string, string> {
   ]);
 }
 
-/** Tells the service worker what belongs to this version. */
-function completeWorker(folder: string): void {
-  const path = join(folder, WORKER);
-  const code = readFileSync(path, 'utf8');
-  writeFileSync(path, code.replace('__FILES__', JSON.stringify(digests(folder))));
+/** The service worker is a script of its own that knows what belongs to this version. */
+async function buildWorker(folder: string): Promise<void> {
+  await build({
+    configFile: false,
+    publicDir: false,
+    logLevel: 'warn',
+    define: { __FILES__: JSON.stringify(digests(folder)) },
+    build: {
+      outDir: folder,
+      emptyOutDir: false,
+      rolldownOptions: {
+        input: join(ROOT, 'app', 'serviceworker.ts'),
+        output: { format: 'iife', entryFileNames: WORKER },
+      },
+    },
+  });
 }
 
 const openStartPage: Connect.NextHandleFunction = (request, _, next) => {
@@ -80,8 +91,9 @@ export function client(): Plugin {
       build: {
         modulePreload: { polyfill: false },
         rolldownOptions: {
-          input: ['index.html', 'orders.html', 'app/serviceworker.ts'],
-          output: { entryFileNames: ({ name }) => (name === 'serviceworker' ? WORKER : 'assets/[name]-[hash].js') },
+          input: ['index.html', 'orders.html'],
+          // Log lines name classes, and controllers are found by theirs.
+          output: { keepNames: true },
         },
       },
     }),
@@ -99,6 +111,6 @@ export function client(): Plugin {
     generateBundle() {
       this.emitFile({ type: 'asset', fileName: APP_INFO, source: appInfo() });
     },
-    writeBundle: { order: 'post', handler: ({ dir }) => completeWorker(dir!) },
+    writeBundle: { order: 'post', handler: ({ dir }) => buildWorker(dir!) },
   };
 }

@@ -4,7 +4,6 @@ import { Controller } from 'framework/application/Controller';
 
 /** Drives the sign-in cards. */
 export class AuthController extends Controller {
-  static override readonly className: string = 'Mobile.controller.AuthController';
   static override readonly id: string = 'AuthController';
 
   protected readonly loginPane = this.reference('#loginpane');

@@ -1,5 +1,5 @@
-import { LocalDatabase } from 'Lib/data/proxy/LocalDatabase';
 import { type ActivityStateData, ActivityStateModel } from 'Mobile/model/ActivityStateModel';
+import { LocalDatabase } from 'Morlan/common/data/proxy/LocalDatabase';
 import { Globals } from 'Morlan/mobile/common/Globals';
 import type { DataRecord } from 'framework/data/DataRecord';
 import { TaskStoreBase } from './TaskStoreBase';

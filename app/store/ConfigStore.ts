@@ -1,6 +1,6 @@
-import { LocalDatabase } from 'Lib/data/proxy/LocalDatabase';
 import { type ConfigData, ConfigModel } from 'Mobile/model/ConfigModel';
-import { Logger } from 'Morlan/mobile/common/Logger';
+import { LocalDatabase } from 'Morlan/common/data/proxy/LocalDatabase';
+import { logFailure } from 'platform/log';
 import { PersistBaseStore } from './PersistBaseStore';
 
 /** The deployment's configuration, one record an object. */
@@ -18,7 +18,7 @@ export class ConfigStore extends PersistBaseStore<ConfigData> {
         for (const record of records) table.put(record.data);
       });
     } catch (failure) {
-      Logger.failure(`${this.className}.replaceAll`, failure);
+      logFailure(`${this.className}.replaceAll`, failure);
       return false;
     }
     this.removeAllSilently();

@@ -1,5 +1,5 @@
-import { LocalDatabase } from 'Lib/data/proxy/LocalDatabase';
 import { type HostRequestData, HostRequestModel } from 'Mobile/model/HostRequestModel';
+import { LocalDatabase } from 'Morlan/common/data/proxy/LocalDatabase';
 import type { DataRecord } from 'framework/data/DataRecord';
 import type { StoreEvents } from 'framework/data/StoreBase';
 import { TaskStoreBase } from './TaskStoreBase';

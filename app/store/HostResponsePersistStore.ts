@@ -1,5 +1,5 @@
-import { LocalDatabase } from 'Lib/data/proxy/LocalDatabase';
 import { type HostResponsePersistData, HostResponsePersistModel } from 'Mobile/model/HostResponsePersistModel';
+import { LocalDatabase } from 'Morlan/common/data/proxy/LocalDatabase';
 import { TaskStoreBase } from './TaskStoreBase';
 
 /** The answers of the customer's own systems, whole. */

@@ -1,9 +1,9 @@
 import { app } from 'Mobile/app';
-import { Logger } from 'Morlan/mobile/common/Logger';
 import { PERSISTENT_TABLES } from 'Morlan/mobile/common/PersistentTables';
 import type { DataRecord } from 'framework/data/DataRecord';
 import { RecordType } from 'framework/data/RecordType';
 import { Store } from 'framework/data/Store';
+import { logFailure } from 'platform/log';
 
 declare module 'framework/application/Application' {
   interface ApplicationEvents {
@@ -19,10 +19,6 @@ export type ClearedStore = Pick<PersistBaseStore, 'storeId' | 'type'>;
 
 /** A store whose records outlive the application. It can be emptied together with its storage. */
 export class PersistBaseStore<Data extends object = any> extends Store<Data> {
-  override get className(): string {
-    return `Mobile.store.${this.storeId ?? 'PersistBaseStore'}`;
-  }
-
   /**
    * Removes all records and rows. A store that loads automatically is empty, and has said so, when this returns; any
    * other one is read first. Fulfilled once the storage is empty or has failed, with whether all went well.
@@ -35,7 +31,7 @@ export class PersistBaseStore<Data extends object = any> extends Store<Data> {
       const isEmpty = this.verifyStoreIsEmpty();
       if (await storage) return isEmpty;
     } catch (failure) {
-      Logger.failure(`${this.className}.clearAllData - caught with following exception`, failure);
+      logFailure(`${this.className}.clearAllData`, failure);
     }
     app.fire('failedToClearRecords', this);
     return false;

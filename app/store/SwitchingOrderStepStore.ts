@@ -1,6 +1,6 @@
 import type { StepDetailData } from 'Mobile/model/TaskDetailModel';
 import { Logger } from 'Morlan/mobile/common/Logger';
-import { isOrderStateClosed } from 'Morlan/mobile/common/utilities/orderStates';
+import { isOrderStateClosed } from 'Morlan/mobile/common/utilities/isOrderStateClosed';
 import { Store } from 'framework/data/Store';
 import { getStore } from './getStore';
 

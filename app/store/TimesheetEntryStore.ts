@@ -1,5 +1,5 @@
-import { LocalDatabase } from 'Lib/data/proxy/LocalDatabase';
 import { type TimesheetEntryData, TimesheetEntryModel } from 'Mobile/model/TimesheetEntryModel';
+import { LocalDatabase } from 'Morlan/common/data/proxy/LocalDatabase';
 import type { Sorter } from 'framework/data/StoreBase';
 import { PersistBaseStore } from './PersistBaseStore';
 

@@ -1,5 +1,5 @@
-import { LocalDatabase } from 'Lib/data/proxy/LocalDatabase';
 import { type WorkHistorySummaryData, WorkHistorySummaryModel } from 'Mobile/model/WorkHistorySummaryModel';
+import { LocalDatabase } from 'Morlan/common/data/proxy/LocalDatabase';
 import { getStore } from './getStore';
 import { TaskStoreBase } from './TaskStoreBase';
 

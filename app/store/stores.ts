@@ -1,4 +1,3 @@
-import { LocalDatabase } from 'Lib/data/proxy/LocalDatabase';
 import { ApplicationModel } from 'Mobile/model/ApplicationModel';
 import { CompletionModelModel } from 'Mobile/model/CompletionModelModel';
 import { CurrentTimesheetEntryModel } from 'Mobile/model/CurrentTimesheetEntryModel';
@@ -15,6 +14,7 @@ import { SESSION_STORAGE, UserSessionModel } from 'Mobile/model/UserSessionModel
 import { UserSettingsModel } from 'Mobile/model/UserSettingsModel';
 import { WorkHistoryDetailModel } from 'Mobile/model/WorkHistoryDetailModel';
 import type { WorkHistorySummaryData } from 'Mobile/model/WorkHistorySummaryModel';
+import { LocalDatabase } from 'Morlan/common/data/proxy/LocalDatabase';
 import { KeyValueProxy } from 'framework/data/KeyValueProxy';
 import { RecordType } from 'framework/data/RecordType';
 import { Store } from 'framework/data/Store';

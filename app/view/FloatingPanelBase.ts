@@ -2,7 +2,6 @@ import { Panel, type PanelConfig } from 'framework/ui/Panel';
 
 /** What the floating panels of the screens are built on, so that all of them can be found and hidden at once. */
 export class FloatingPanelBase extends Panel {
-  static override readonly className: string = 'Mobile.view.FloatingPanelBase';
   static override readonly xtype: string = 'floatingPanelBase';
 
   constructor(config: PanelConfig = {}) {

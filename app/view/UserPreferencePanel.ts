@@ -3,8 +3,6 @@ import { FloatingPanelBase } from './FloatingPanelBase';
 
 /** The settings that the crew member chooses on the device. */
 export class UserPreferencePanel extends FloatingPanelBase {
-  static override readonly className: string = 'Mobile.view.UserPreferencePanel';
-
   constructor() {
     super({
       id: 'userpreferpanel',

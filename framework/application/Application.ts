@@ -42,7 +42,7 @@ export class Application extends Observable {
     for (const controller of this.#controllers) attempt(`${controller.className}.launch`, () => controller.launch());
   }
 
-  /** Finds a controller by its id, its full name or the last part of it. */
+  /** Finds a controller by its id or the name of its class. */
   getController<C = Controller>(name: string): C | undefined {
     return this.#byName.get(name) as C | undefined;
   }
@@ -50,7 +50,7 @@ export class Application extends Observable {
   #startController(controller: Controller): void {
     this.#controllers.push(controller);
     const { className, id } = controller;
-    for (const name of [className.split('.').at(-1)!, className, id]) this.#byName.set(name, controller);
+    for (const name of [className, id]) this.#byName.set(name, controller);
     attempt(`${className}.init`, () => controller.init());
   }
 }

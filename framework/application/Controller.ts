@@ -19,7 +19,7 @@ export abstract class Controller extends Observable {
   static readonly id: string = '';
 
   get id(): string {
-    return (this.constructor as typeof Controller).id || this.className.split('.').at(-1)!;
+    return (this.constructor as typeof Controller).id || this.className;
   }
 
   /** The start step: subscribes to the application, to stores and to components. */

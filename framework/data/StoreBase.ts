@@ -51,9 +51,9 @@ export abstract class StoreBase<Data extends object = any> extends Observable {
     return stores.get(storeId) as S | undefined;
   }
 
-  /** The name that the class gives itself, else the store id: either can be read in the log of a built program. */
+  /** Many stores are of one class; log lines tell them apart by their ids. */
   override get className(): string {
-    return (this.constructor as typeof Observable).className || this.storeId || super.className;
+    return this.storeId ?? super.className;
   }
 
   abstract get isLoading(): boolean;

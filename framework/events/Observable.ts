@@ -36,9 +36,6 @@ export abstract class Observable {
   /** Names the events of the class and what each carries. For the compiler only: a subclass declares it anew, wider. */
   declare readonly events: EventMap;
 
-  /** The dotted name of the class in log lines, where the built program has short names of its own. */
-  static readonly className: string = '';
-
   /** Lists are replaced, never changed, so that a running call keeps its own. */
   #entries: Map<string, readonly Entry[]> | undefined;
   #holds: Hold[] | undefined;
@@ -108,9 +105,9 @@ export abstract class Observable {
     }
   }
 
+  /** Names it in log lines. */
   get className(): string {
-    const type = this.constructor as typeof Observable;
-    return type.className || type.name;
+    return this.constructor.name;
   }
 
   /** For a subclass that has to find out what it reports: somebody listens from now on. */

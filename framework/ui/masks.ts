@@ -133,7 +133,7 @@ export function busyMask(masked: Masked): MaskConfig | undefined {
 }
 
 /** Lifts every mask with a spinner, wherever it is. */
-export function hideBusyMasks(): void {
+export function hideAllBusyMask(): void {
   for (const [masked, { masks }] of covers) {
     for (const [work, mask] of masks) {
       if (isBusy(mask)) hideMask(masked, work);

@@ -12,7 +12,6 @@ import { expectError } from '../support/setup';
 const steps: string[] = [];
 
 class OrderController extends Controller {
-  static override readonly className: string = 'Sample.controller.OrderController';
   static override readonly id = 'OrderController';
   protected readonly sendButton = this.reference<Button>('#send');
 
@@ -25,8 +24,6 @@ class OrderController extends Controller {
 }
 
 class PhoneOrderController extends OrderController {
-  static override readonly className = 'Sample.controller.phone.OrderController';
-
   override init(): void {
     super.init();
     this.control(this.sendButton, 'initialize', (button) => steps.push(`initialize ${button.text}`));
@@ -42,7 +39,6 @@ class PhoneOrderController extends OrderController {
 }
 
 class BrokenController extends Controller {
-  static override readonly className = 'Sample.controller.BrokenController';
   override init(): void {
     throw new Error('no start');
   }
@@ -72,9 +68,9 @@ class Tablet extends Phone {
 }
 
 test('one profile, its controllers and its screens serve the run', () => {
-  expectError('Sample.controller.BrokenController.init');
-  expectError('Sample.controller.BrokenController.launch');
-  expectError('Sample.controller.phone.OrderController.tap');
+  expectError('BrokenController.init');
+  expectError('BrokenController.launch');
+  expectError('PhoneOrderController.tap');
   const application = new Application();
   application.start({
     profiles: [new Phone(), new Tablet()],
@@ -85,7 +81,7 @@ test('one profile, its controllers and its screens serve the run', () => {
 
   const controller = application.getController('OrderController');
   expect(controller).toBeInstanceOf(PhoneOrderController);
-  expect(application.getController('Sample.controller.phone.OrderController')).toBe(controller);
+  expect(application.getController('PhoneOrderController')).toBe(controller);
 
   const pane = create<Container>({ xtype: 'mainPane' } as never);
   expect(pane).toBeInstanceOf(PhonePane);

@@ -1,4 +1,4 @@
-import { LocalDatabase } from 'Lib/data/proxy/LocalDatabase';
+import { LocalDatabase } from 'Morlan/common/data/proxy/LocalDatabase';
 import { converterOf, type FieldDefinition } from 'framework/data/fields';
 import { RecordType } from 'framework/data/RecordType';
 import { Store } from 'framework/data/Store';

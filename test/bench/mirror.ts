@@ -1,8 +1,8 @@
-import { LocalDatabase } from 'Lib/data/proxy/LocalDatabase';
 import type { TaskDetailData } from 'Mobile/model/TaskDetailModel';
 import { getStore } from 'Mobile/store/getStore';
-import { Config } from 'Morlan/mobile/common/Config';
-import { Utilities } from 'Morlan/mobile/common/Utilities';
+import { LocalDatabase } from 'Morlan/common/data/proxy/LocalDatabase';
+import { loadConfigs } from 'Morlan/mobile/common/config/loadConfigs';
+import { toMessageText } from 'Morlan/mobile/common/utilities/toMessageText';
 import { TaskPersist } from 'Morlan/mobile/logic/TaskPersist';
 import type { DataRecord } from 'framework/data/DataRecord';
 import { unwrap } from 'idb';
@@ -21,7 +21,7 @@ async function time(work: () => Promise<unknown>): Promise<number> {
 /** Fills the order store with orders of the sample deployment. */
 async function prepare() {
   configure(await downloadConfiguration());
-  Config.loadConfigs();
+  loadConfigs();
   await desk.reset(COUNT);
   const orders = getStore('TaskDetailStore');
   orders.add((await desk.orders('crew1')).map((order) => orders.type!.read(order)));
@@ -50,7 +50,7 @@ function writeByHand(database: IDBDatabase, orders: readonly DataRecord<TaskDeta
   return new Promise((done, failed) => {
     const transaction = database.transaction(TABLE, 'readwrite');
     const table = transaction.objectStore(TABLE);
-    for (const { data } of orders) table.put({ key: data.OrderNumber, data: Utilities.toMessageText(data) });
+    for (const { data } of orders) table.put({ key: data.OrderNumber, data: toMessageText(data) });
     transaction.oncomplete = done;
     transaction.onabort = failed;
     transaction.commit();

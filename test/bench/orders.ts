@@ -3,7 +3,8 @@ import 'resources/styles/theme.css';
 import { getStore } from 'Mobile/store/getStore';
 import { createStores } from 'Mobile/store/stores';
 import { TaskDetailViewStore } from 'Mobile/store/TaskDetailViewStore';
-import { Config } from 'Morlan/mobile/common/Config';
+import { loadConfigs } from 'Morlan/mobile/common/config/loadConfigs';
+import { configureTaskList } from 'Morlan/ux/configured/templates';
 import { converterOf } from 'framework/data/fields';
 import { pathReader } from 'framework/data/paths';
 import { List } from 'framework/ui/List';
@@ -22,7 +23,7 @@ let root: Root | undefined;
 async function prepare(): Promise<string> {
   createStores();
   getStore('ConfigStore').add(await downloadConfiguration());
-  Config.loadConfigs();
+  loadConfigs();
   await desk.reset(COUNT);
   return JSON.stringify(await desk.orders('crew1'));
 }
@@ -63,7 +64,7 @@ async function showOrders() {
   orders.removeAll();
   root ??= new Root();
   const list: List = root.add(new List({ store: new TaskDetailViewStore(), grouped: true }));
-  Config.configureTaskList(list);
+  configureTaskList(list);
   await nextFrame();
   const end = orders.beginBatch();
   orders.add(JSON.parse(text).map((order: Row) => orders.type!.read(order)));

@@ -1,28 +1,30 @@
 import { app } from 'Mobile/app';
 import { getStore } from 'Mobile/store/getStore';
-import { Config } from 'Morlan/mobile/common/Config';
+import {
+  getConfigValue,
+  getOpValue,
+  isResumeLoginEnabled,
+  loadLocalizedStrings,
+} from 'Morlan/mobile/common/config/access';
+import { processConfigJSON, removeTwoColumnConfig } from 'Morlan/mobile/common/config/oneColumn';
 import { Localization } from 'Morlan/mobile/common/Localization';
 import { afterEach, describe, expect, test, vi } from 'vitest';
 import { configure } from './sample';
 
 test('an object is found by its whole name in any letter case; the default is for a missing one only', () => {
   configure({ features: { a: 1 }, TaskList: 'rows', 'a.b': 2, Empty: undefined, FEATURES: 'second' });
-  expect(Config.getConfigValue('Features')).toEqual({ a: 1 });
-  expect(['Task', 'aXb', 'Empty'].map((name) => Config.getConfigValue(name, 'default'))).toEqual([
-    'default',
-    'default',
-    null,
-  ]);
-  expect([Config.getOpValue('features'), Config.getOpValue('Task')]).toEqual([null, null]);
+  expect(getConfigValue('Features')).toEqual({ a: 1 });
+  expect(['Task', 'aXb', 'Empty'].map((name) => getConfigValue(name, 'default'))).toEqual(['default', 'default', null]);
+  expect([getOpValue('features'), getOpValue('Task')]).toEqual([null, null]);
   getStore('ConfigStore').first!.set('value', 'new');
-  expect(Config.getConfigValue('features')).toBe('new');
+  expect(getConfigValue('features')).toBe('new');
 });
 
 test('texts of the server replace the built-in ones', () => {
   configure({ localizedStrings: { ButtonNew: 'Fresh' } });
-  Config.loadLocalizedStrings();
+  loadLocalizedStrings();
   configure({});
-  Config.loadLocalizedStrings();
+  loadLocalizedStrings();
   expect(Localization.get('ButtonNew')).toBe('Fresh');
 });
 
@@ -32,7 +34,7 @@ test.each([
   [{ features: { ResumeLogin: true } }, true],
 ])('with %j a session can be resumed without signing in: %s', (objects, expected) => {
   configure(objects);
-  expect(Config.isResumeLoginEnabled()).toBe(expected);
+  expect(isResumeLoginEnabled()).toBe(expected);
 });
 
 describe('two columns of a form', () => {
@@ -70,7 +72,7 @@ describe('two columns of a form', () => {
   ])('%s become %s on a phone', (before, after) => {
     onPhone(true);
     const formPanel = columns(before);
-    Config.processConfigJSON([{ value: { formPanel } }]);
+    processConfigJSON([{ value: { formPanel } }]);
     expect(read(formPanel)).toBe(after);
   });
 
@@ -84,7 +86,7 @@ describe('two columns of a form', () => {
       { ...column('left', ''), items: left },
       { ...column('right', ''), items: right },
     ];
-    Config.removeTwoColumnConfig(columns);
+    removeTwoColumnConfig(columns);
     expect(columns).toEqual([{ xtype: 'fieldset', items }]);
   });
 
@@ -104,10 +106,10 @@ describe('two columns of a form', () => {
     ];
     const elements: any[] = make();
     onPhone(false);
-    Config.processConfigJSON(elements);
+    processConfigJSON(elements);
     expect(elements).toEqual(make());
     onPhone(true);
-    Config.processConfigJSON(elements);
+    processConfigJSON(elements);
     const [outer] = elements[0].value.formPanel.items;
     expect(outer.items).toEqual([{ xtype: 'fieldset', items: [field('a'), field('b')] }, field('c')]);
     expect(read(elements[1].value.repeatingGroup[1].detail)).toBe('ab');

@@ -1,7 +1,7 @@
 import { getStore } from 'Mobile/store/getStore';
 import { ModelUtilities } from 'Morlan/common/ModelUtilities';
 import { FieldMaps } from 'Morlan/common/validation/FieldMaps';
-import { Config } from 'Morlan/mobile/common/Config';
+import { loadConfigs } from 'Morlan/mobile/common/config/loadConfigs';
 import { RecordType } from 'framework/data/RecordType';
 import { beforeAll, beforeEach, describe, expect, test } from 'vitest';
 import { lines } from '../support/setup';
@@ -22,7 +22,7 @@ const namesOf = (type: string) => typeOf(type).fields.map(({ name }) => name);
 describe('the configuration of the deployment', () => {
   beforeEach(() => {
     configure(structuredClone(configuration));
-    Config.loadConfigs();
+    loadConfigs();
   });
 
   test('says what an order holds, whichever way the server writes it', () => {
@@ -60,7 +60,7 @@ describe('the configuration of the deployment', () => {
     getStore('ConfigStore')
       .getById('TaskListOrder')!
       .set('op', { sort: [{ type: 'date', mapping }] });
-    Config.loadConfigs();
+    loadConfigs();
     const [before, after] = [new Date(2026, 4, 13), new Date(2026, 4, 14)];
     const [order, activity] = ['TaskDetailModel', 'ActivityDetailModel'].map((type) =>
       typeOf(type).create({ ReportedAt: before, _taskSortField: before }),
@@ -76,7 +76,7 @@ describe('the configuration of the deployment', () => {
     const own = ['SimpleWorkflow', 'CompletionModelVersion', 'isActiveStep'].map((name) => ({ name }));
     const layout = getStore('ConfigStore').getById('TaskDetailModel')!;
     layout.set('value', { fields: [...layout.data.value.fields, ...own] });
-    Config.loadConfigs();
+    loadConfigs();
     for (const type of ['TaskDetailModel', 'StepDetailModel', 'ActivityDetailModel']) {
       expect(namesOf(type)).toEqual([...new Set(namesOf(type))]);
     }
@@ -106,7 +106,7 @@ describe('the configuration of the deployment', () => {
   test('can be loaded twice and stays as it is stored', () => {
     const fields = () => configuration.flatMap(({ obj }) => RecordType.find(`Mobile.model.${obj}`)?.fields ?? []);
     const before = JSON.stringify(fields());
-    Config.loadConfigs();
+    loadConfigs();
     expect(JSON.stringify(fields())).toBe(before);
     expect(getStore('ConfigStore').records.map(({ data }) => data)).toEqual(configuration);
     expect(getStore('HostRequestListStore').records.map(({ id }) => id)).toEqual(['WorkRequest']);
@@ -153,7 +153,7 @@ describe('the configuration of the deployment', () => {
 describe('a configuration without', () => {
   const load = (...missing: string[]) => {
     configure(configuration.filter(({ obj }) => !missing.includes(obj)));
-    Config.loadConfigs();
+    loadConfigs();
   };
 
   test.each(['TaskDetailModel', 'TaskListOrder'])('%s fails', (name) => {

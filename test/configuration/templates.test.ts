@@ -1,8 +1,27 @@
 import { getStore } from 'Mobile/store/getStore';
 import { TaskDetailViewStore } from 'Mobile/store/TaskDetailViewStore';
 import { devicePatterns } from 'Morlan/common/devicePatterns';
-import { Config } from 'Morlan/mobile/common/Config';
+import { loadLocalizedStrings } from 'Morlan/mobile/common/config/access';
+import { loadConfigs } from 'Morlan/mobile/common/config/loadConfigs';
 import { UserPreference } from 'Morlan/mobile/logic/UserPreference';
+import {
+  genActivitySummaryBtns,
+  genGoodActivitySummaryBtns,
+  genIssueActivitySummaryBtns,
+  genGoodActivitySummarySysFields as good,
+  genIssueActivitySummarySysFields as issue,
+  locateActiveSequenceNumber,
+} from 'Morlan/ux/configured/activitySummary';
+import { genAttachmentsItemTpl, generateWorkHistorySummaryTpl } from 'Morlan/ux/configured/listRows';
+import { genDetailPanelConfigWithMsg, generateUpdateFormPanelConfig } from 'Morlan/ux/configured/panels';
+import {
+  configureTaskList,
+  getTemplateForActivityMap,
+  getTemplateForSelfDispatch,
+  getTemplateForTask,
+  getTemplateForTaskMap,
+  templateOf,
+} from 'Morlan/ux/configured/templates';
 import { Store } from 'framework/data/Store';
 import { create, type ItemConfig } from 'framework/ui/factory';
 import 'framework/ui/kinds';
@@ -29,7 +48,7 @@ beforeAll(async () => {
   await desk.reset(5);
   configuration = await downloadConfiguration();
   configure(configuration);
-  Config.loadLocalizedStrings();
+  loadLocalizedStrings();
 });
 
 describe('a template', () => {
@@ -55,7 +74,7 @@ describe('a template', () => {
     [`{[${UTILITIES}.getHostUrl()]}{[alert(1)]}{[values.Text]}{[Morlan.mobile.logic.Step.getStepCount(values)]}`, ''],
   ])('%s draws %s', (text, expected) => {
     devicePatterns._datePattern = 'n/j/y';
-    expect(Config.templateOf(text)(row).source).toBe(expected);
+    expect(templateOf(text)(row).source).toBe(expected);
   });
 });
 
@@ -69,7 +88,6 @@ describe('an order', () => {
       TaskListSwitchingOrder: 'switching {WorkOrderNumber}',
       MapSwitchingStep: 'step {OrderNumber}',
     });
-    const { getTemplateForTask, getTemplateForTaskMap } = Config;
     expect([order, step].flatMap((row) => [getTemplateForTask(row), getTemplateForTaskMap(row)]).map(textOf)).toEqual([
       'order 17',
       'order 17',
@@ -81,17 +99,13 @@ describe('an order', () => {
   test('shows its number where no template is configured', () => {
     configure({});
     expect(
-      [
-        Config.getTemplateForTask(order),
-        Config.getTemplateForTask(step),
-        Config.getTemplateForSelfDispatch()(order),
-      ].map(textOf),
+      [getTemplateForTask(order), getTemplateForTask(step), getTemplateForSelfDispatch()(order)].map(textOf),
     ).toEqual(['17', 'W1', '17']);
   });
 
   test('that can be taken has its buttons and its emergency mark before the summary', () => {
     configure({ SelfDispatchSummary: ['<b>{OrderNumber}', '</b>'] });
-    const element = draw(Config.getTemplateForSelfDispatch()({ ...order, IsEmergency: true }));
+    const element = draw(getTemplateForSelfDispatch()({ ...order, IsEmergency: true }));
     const parts = element.querySelectorAll('.md-sd-details-btn, .md-sd-dispatch-btn, .m-list-item-emergency-icon, b');
     expect(Array.from(parts, ({ tagName }) => tagName)).toEqual(['BUTTON', 'BUTTON', 'DIV', 'B']);
   });
@@ -102,11 +116,11 @@ test('the list of orders has the rows, the groups and the order that the deploym
   elements.find(({ obj }) => obj === 'TaskListOrder').op.sort[0].direction = 'DESC';
   elements.find(({ obj }) => obj === 'TaskListGroupDir').value = 'DESC';
   configure(elements);
-  Config.loadConfigs();
+  loadConfigs();
   const orders = getStore('TaskDetailStore');
   orders.add((await desk.orders('crew1')).map((order) => orders.type!.read(order)));
   const list = new List({ store: new TaskDetailViewStore(), grouped: true });
-  Config.configureTaskList(list);
+  configureTaskList(list);
   const { groups } = list.store!;
   expect(groups.length).toBeGreaterThan(2);
   expect(groups.at(-1)!.key).toBe('Emergency orders');
@@ -144,7 +158,6 @@ describe('an activity', () => {
   });
 
   test('offers what can be done with it', () => {
-    const { genActivitySummaryBtns, genGoodActivitySummaryBtns, genIssueActivitySummaryBtns } = Config;
     const maintenance = { ...activity, SimpleWorkflow: false, ActivityPositionLatitude: null };
     expect(
       [activity, maintenance].map((row) =>
@@ -163,7 +176,7 @@ describe('an activity', () => {
     [[true, false, true], '.md-attachment-notdownloaded-icon', '3'],
   ])('with attachments on the device: %j has the icon %s', (files, icon, count) => {
     const ActivityAttachment = files.map((Downloaded) => ({ Downloaded }));
-    const button = draw(Config.genActivitySummaryBtns({ ...activity, ActivityAttachment })).querySelector(
+    const button = draw(genActivitySummaryBtns({ ...activity, ActivityAttachment })).querySelector(
       '.md-attachment-btn',
     )!;
     expect([button.querySelector(icon) !== null, button.textContent]).toEqual([true, count]);
@@ -172,7 +185,7 @@ describe('an activity', () => {
   test('waits for its turn', () => {
     getStore('TaskDetailStore').setSelectedOrder('17');
     const reviewButtons = (...numbers: (number | null)[]) =>
-      numbers.map((SequenceNumber) => buttonsOf(Config.genActivitySummaryBtns({ ...activity, SequenceNumber })));
+      numbers.map((SequenceNumber) => buttonsOf(genActivitySummaryBtns({ ...activity, SequenceNumber })));
     const open = 'locate good issue';
     const closed = 'locate -good -issue';
     expect(reviewButtons(1, 2, null)).toEqual([open, closed, open]);
@@ -186,12 +199,11 @@ describe('an activity', () => {
     store.findAllExact('SequenceNumber', 2)!.set('ReviewState', 'Good');
     expect(reviewButtons(5)).toEqual([open]);
     store.filters = [({ data }) => data.ReviewState === 'Good'];
-    expect(Config.locateActiveSequenceNumber()).toBe(1);
+    expect(locateActiveSequenceNumber()).toBe(1);
     store.destroy();
   });
 
   test('says what the crew found out', () => {
-    const { genGoodActivitySummarySysFields: good, genIssueActivitySummarySysFields: issue } = Config;
     const maintenance = { ...activity, SimpleWorkflow: false };
     const fieldsOf = (markup: Markup) =>
       Array.from(draw(markup).querySelectorAll('.md-row'), ({ children }) =>
@@ -215,7 +227,7 @@ describe('an activity', () => {
     ['Other', 'todo'],
   ])('that is %s has its own summary on the map', (ReviewState, expected) => {
     configure({ NotReviewedActivitySummary: 'todo', GoodActivitySummary: 'good', IssueActivitySummary: 'issue' });
-    expect(textOf(Config.getTemplateForActivityMap({ ...activity, ReviewState }))).toBe(expected);
+    expect(textOf(getTemplateForActivityMap({ ...activity, ReviewState }))).toBe(expected);
   });
 });
 
@@ -225,13 +237,13 @@ test.each([
   [{ FileName: '', Url: '<b>.png', Downloaded: true }, 'image', '<b>.png'],
   [{ FileName: 'a.pdf' }, 'notdownloaded', 'a.pdf'],
 ])('the file %j has the icon %s', (file, icon, name) => {
-  const row = Config.genAttachmentsItemTpl()(file);
+  const row = genAttachmentsItemTpl()(file);
   expect(draw(row).querySelector(`.m-attachmentList-${icon}-icon`)).not.toBeNull();
   expect(textOf(row)).toBe(name);
 });
 
 test('the icon of a file turns while the file is being downloaded', () => {
-  const row = draw(Config.genAttachmentsItemTpl()({ FileName: 'a.pdf' }));
+  const row = draw(genAttachmentsItemTpl()({ FileName: 'a.pdf' }));
   document.body.append(row);
   const icon = row.querySelector('.m-attachmentList-notdownloaded-icon')!;
   icon.classList.replace('m-attachmentList-notdownloaded-icon', 'm-attachmentsItemLoadSpinner');
@@ -243,7 +255,7 @@ test('the icon of a file turns while the file is being downloaded', () => {
 test('a form of the work history says when and by whom it was sent, and whether it can be read', () => {
   configure({});
   const form = { SubmittedAt: new Date(2026, 4, 14, 8, 5), SubmittedBy: '<Maya>', UserClass: '2', FormId: 'f1' };
-  const row = () => draw(Config.generateWorkHistorySummaryTpl()(form));
+  const row = () => draw(generateWorkHistorySummaryTpl()(form));
   expect(row().textContent!.replace(/\s+/g, ' ').trim()).toBe(
     'Submitted At: 5/14/26 8:05 AM Submitted By: <Maya> User Class: Dispatcher Assigned To:',
   );
@@ -259,7 +271,7 @@ test('a form that is not configured says so in the middle of its panel', () => {
     panel.destroy();
     return text;
   };
-  expect(show(Config.generateUpdateFormPanelConfig([{ xtype: 'label', text: 'form' }]))).toBe('form');
-  expect(show(Config.generateUpdateFormPanelConfig())).toBe(Localization.get('NoConfigGuideMsg'));
-  expect(Config.genDetailPanelConfigWithMsg('message', 'msg').details.map(show)).toEqual(['message']);
+  expect(show(generateUpdateFormPanelConfig([{ xtype: 'label', text: 'form' }]))).toBe('form');
+  expect(show(generateUpdateFormPanelConfig())).toBe(Localization.get('NoConfigGuideMsg'));
+  expect(genDetailPanelConfigWithMsg('message', 'msg').details.map(show)).toEqual(['message']);
 });

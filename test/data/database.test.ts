@@ -1,4 +1,4 @@
-import { LocalDatabase } from 'Lib/data/proxy/LocalDatabase';
+import { LocalDatabase } from 'Morlan/common/data/proxy/LocalDatabase';
 import { PERSISTENT_TABLES } from 'Morlan/mobile/common/PersistentTables';
 import type { DataRecord } from 'framework/data/DataRecord';
 import { KeyValueProxy } from 'framework/data/KeyValueProxy';
@@ -124,7 +124,7 @@ describe('a store in the local database', () => {
   });
 
   test('keeps nothing of a write that is cut, and writes all of it the next time', async () => {
-    expectError('Store.sync - caught with following exception');
+    expectError('Store.sync');
     const store = await start();
     const writes = listen(store);
     store.add([{ Notes: 'a' }, { Notes: 'b' }]);
@@ -140,7 +140,7 @@ describe('a store in the local database', () => {
   });
 
   test('writes all records but the one that cannot be written, until that can', async () => {
-    expectError('Store.sync - caught with following exception: DataCloneError');
+    expectError('Store.sync: DataCloneError');
     const store = await start();
     const [, bad] = store.add([{ Notes: 'a' }, { Notes: 'b', Extra: () => {} }, { Notes: 'c' }]);
     expect(await store.sync()).toBe(false);
@@ -152,7 +152,7 @@ describe('a store in the local database', () => {
   });
 
   test('writes a change that failed again by itself', async () => {
-    expectError('Store.sync - caught with following exception');
+    expectError('Store.sync');
     const store = await start({ autoSync: true });
     vi.useFakeTimers({ toFake: ['setTimeout', 'clearTimeout'] });
     onTestFinished(() => void vi.useRealTimers());

@@ -2,7 +2,7 @@ import { ConfigStore } from 'Mobile/store/ConfigStore';
 import { CurrentUserStore } from 'Mobile/store/CurrentUserStore';
 import { Email } from 'Morlan/mobile/common/Email';
 import { LogFile } from 'Morlan/mobile/common/LogFile';
-import { Utilities } from 'Morlan/mobile/common/Utilities';
+import { setHostUrl } from 'Morlan/mobile/common/utilities/address';
 import { Version } from 'Morlan/mobile/common/Version';
 import { device } from 'platform/Device';
 import { afterEach, beforeEach, expect, test, vi } from 'vitest';
@@ -42,7 +42,7 @@ test('the mail to support comes with the log and names the user, the server and 
   await new LogFile().append('what happened\n');
   await new ConfigStore().replaceAll([{ obj: 'ConfigVersion', op: null, value: '7' }]);
   new CurrentUserStore().add({ LogonID: 'crew1' });
-  Utilities.setHostUrl('server', '443', 'https');
+  setHostUrl('server', '443', 'https');
   localStorage.setItem('PicklistVersion', '12');
   localStorage.setItem('supportemail', 'help@desk.example');
   await Email.sendLog();

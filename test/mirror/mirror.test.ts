@@ -1,7 +1,7 @@
-import { LocalDatabase } from 'Lib/data/proxy/LocalDatabase';
 import { app } from 'Mobile/app';
 import { getStore } from 'Mobile/store/getStore';
 import { AttachmentManager } from 'Morlan/common/attachment/AttachmentManager';
+import { LocalDatabase } from 'Morlan/common/data/proxy/LocalDatabase';
 import { CompletionModel } from 'Morlan/mobile/logic/CompletionModel';
 import { Login } from 'Morlan/mobile/logic/Login';
 import { TaskPersist } from 'Morlan/mobile/logic/TaskPersist';
@@ -100,7 +100,7 @@ describe('an order that changes', () => {
   });
 
   test('waits for the next write when one fails', async () => {
-    expectError('Morlan.mobile.logic.TaskPersist.flush');
+    expectError('TaskPersist.flush');
     orders.add({ OrderNumber: 'a' });
     cutNextWrite();
     expect(await TaskPersist.flush()).toBe(false);
@@ -110,7 +110,7 @@ describe('an order that changes', () => {
   });
 
   test('is kept beside one that has no number', async () => {
-    expectError('Morlan.mobile.logic.TaskPersist.flush');
+    expectError('TaskPersist.flush');
     orders.add([{ JobCode: '1' }, { OrderNumber: 'b' }]);
     await TaskPersist.flush();
     expect(await kept()).toBe('b');
@@ -149,7 +149,7 @@ describe('emptying the order store', () => {
   });
 
   test('is made up for when the table could not be emptied', async () => {
-    expectError('Morlan.mobile.logic.TaskPersist.flush');
+    expectError('TaskPersist.flush');
     cutNextWrite();
     orders.removeAll();
     orders.add({ OrderNumber: 'c' });
@@ -257,14 +257,14 @@ describe('a purge', () => {
   });
 
   test('empties a table that it cannot read', async () => {
-    expectError('Morlan.mobile.logic.TaskPersist.purgeAllPersistData');
+    expectError('TaskPersist.purgeAllPersistData');
     breakNext('getAllKeys');
     expect(await TaskPersist.purgeAllPersistData()).toBe(true);
     expect([await kept(), heard]).toEqual(['', [CLEARED]]);
   });
 
   test('says so when rows are left', async () => {
-    expectError('Morlan.mobile.logic.TaskPersist.flush');
+    expectError('TaskPersist.flush');
     breakNext('clear');
     expect(await TaskPersist.purgeAllPersistData()).toBe(false);
     expect([(await keptRows()).length, heard]).toEqual([2, ['failed TaskDetailPersistStore']]);

@@ -1,8 +1,8 @@
-import { LocalDatabase } from 'Lib/data/proxy/LocalDatabase';
 import { app } from 'Mobile/app';
 import { ActivityStateModel } from 'Mobile/model/ActivityStateModel';
 import { PersistBaseStore } from 'Mobile/store/PersistBaseStore';
 import { TaskStoreBase } from 'Mobile/store/TaskStoreBase';
+import { LocalDatabase } from 'Morlan/common/data/proxy/LocalDatabase';
 import { deleteDB } from 'idb';
 import { beforeEach, describe, expect, test, vi } from 'vitest';
 import { expectError } from '../support/setup';
@@ -64,7 +64,7 @@ describe('clearAllData', () => {
   });
 
   test('empties a table that could not be read', async () => {
-    expectError('Mobile.store.ActivityStateStore.load');
+    expectError('ActivityStateStore.load');
     vi.spyOn(IDBObjectStore.prototype, 'getAll').mockImplementationOnce(() => {
       throw new Error('broken');
     });

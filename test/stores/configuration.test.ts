@@ -36,7 +36,7 @@ describe('a new configuration', () => {
     ['is cut off', [element('DeployID', '2')]],
     ['cannot be stored', [element('DeployID', '2'), element('Form', () => {})]],
   ])('leaves the old one when it %s', async (_, elements) => {
-    expectError('Mobile.store.ConfigStore.replaceAll');
+    expectError('ConfigStore.replaceAll');
     vi.spyOn(IDBTransaction.prototype, 'commit').mockImplementationOnce(function (this: IDBTransaction) {
       this.abort();
     });

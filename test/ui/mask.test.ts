@@ -3,7 +3,7 @@ import type { Component } from 'framework/ui/Component';
 import type { Container } from 'framework/ui/Container';
 import { showAlert } from 'framework/ui/MessageBox';
 import { html } from 'framework/ui/markup';
-import { busyMask, hideBusyMasks, hideMask, type Masked, showMask } from 'framework/ui/masks';
+import { busyMask, hideAllBusyMask, hideMask, type Masked, showMask } from 'framework/ui/masks';
 import { Root } from 'framework/ui/Root';
 import { findById } from 'framework/ui/registry';
 import 'framework/ui/kinds';
@@ -180,7 +180,7 @@ test('a failure lifts all busy masks at once, not those that only block, and one
   showMask(form, { work: 'download', spinner: false });
   showMask(form);
   const noted = busyMask('screen')!;
-  hideBusyMasks();
+  hideAllBusyMask();
   expect([busyMask('screen'), busyMask(form), isReached(findById('field')!)]).toEqual([undefined, undefined, false]);
   showMask('screen', noted);
   expect(textsShown()).toContain('Signing in...');

@@ -1,7 +1,18 @@
 import { getStore } from 'Mobile/store/getStore';
 import { createStores } from 'Mobile/store/stores';
 import { DevicePosition } from 'Morlan/mobile/common/Map';
-import { Utilities } from 'Morlan/mobile/common/Utilities';
+import { getHostServer, getHostUrl, getSearchHostUrl, setHostUrl } from 'Morlan/mobile/common/utilities/address';
+import { generateDeviceID, getDeviceToken } from 'Morlan/mobile/common/utilities/deviceIdentity';
+import { setConvertForObjectField } from 'Morlan/mobile/common/utilities/fieldConverters';
+import { roundDateTime } from 'Morlan/mobile/common/utilities/roundDateTime';
+import { addGeoAndSubmitTimeToJson, updateRequestRecord } from 'Morlan/mobile/common/utilities/submission';
+import {
+  convertDatetimeToUtc,
+  getCurrentTimestamp,
+  getCurrentTimestampNoSeconds,
+  getFileNameTimestamp,
+} from 'Morlan/mobile/common/utilities/timestamps';
+import { toMessageText } from 'Morlan/mobile/common/utilities/toMessageText';
 import { type FieldDefinition, RecordType } from 'framework/data/RecordType';
 import { afterEach, beforeEach, expect, test, vi } from 'vitest';
 import { lines } from '../support/setup';
@@ -10,9 +21,9 @@ beforeEach(createStores);
 afterEach(() => vi.useRealTimers());
 
 test('addresses are built on the server that was set last; an empty port is the usual one', () => {
-  Utilities.setHostUrl('old', '1', 'http');
-  Utilities.setHostUrl('crews.example', '', 'https');
-  expect([Utilities.getHostUrl(), Utilities.getSearchHostUrl(), Utilities.getHostServer()]).toEqual([
+  setHostUrl('old', '1', 'http');
+  setHostUrl('crews.example', '', 'https');
+  expect([getHostUrl(), getSearchHostUrl(), getHostServer()]).toEqual([
     'https://crews.example:/ZVWeb/resources/',
     'https://crews.example:/viewport/',
     'https://crews.example:',
@@ -22,10 +33,10 @@ test('addresses are built on the server that was set last; an empty port is the 
 test('the server gets its time in UTC, without a fraction', () => {
   vi.useFakeTimers({ now: Date.UTC(2026, 0, 2, 3, 4, 59, 999) });
   expect([
-    Utilities.getCurrentTimestamp(),
-    Utilities.getCurrentTimestampNoSeconds(),
-    Utilities.getFileNameTimestamp(),
-    Utilities.convertDatetimeToUtc(new Date(), 'Ymd_H:i:s'),
+    getCurrentTimestamp(),
+    getCurrentTimestampNoSeconds(),
+    getFileNameTimestamp(),
+    convertDatetimeToUtc(new Date(), 'Ymd_H:i:s'),
   ]).toEqual(['2026-01-02T03:04:59Z', '2026-01-02T03:04:00Z', '2026-01-02T03-04-59Z', '20260102_03:04:59']);
 });
 
@@ -33,14 +44,14 @@ test('messages carry dates without a fraction, and texts that look like dates as
   const date = new Date('2026-01-02T03:04:05.678Z');
   const text = '2026-01-02T03:04:05.678Z';
   const message = { date, text, list: [date, { date }], none: null, absent: undefined, unreadable: new Date('x') };
-  expect(JSON.parse(Utilities.toMessageText(message))).toEqual({
+  expect(JSON.parse(toMessageText(message))).toEqual({
     date: '2026-01-02T03:04:05Z',
     text,
     list: ['2026-01-02T03:04:05Z', { date: '2026-01-02T03:04:05Z' }],
     none: null,
     unreadable: null,
   });
-  expect(Utilities.toMessageText(date)).toBe('"2026-01-02T03:04:05Z"');
+  expect(toMessageText(date)).toBe('"2026-01-02T03:04:05Z"');
   expect(JSON.stringify(date)).toBe(`"${text}"`);
 });
 
@@ -51,7 +62,7 @@ test('records take the values that the server wraps into an object', () => {
     { name: 'raw' },
     { name: '_taskSortField', type: 'date' },
   ];
-  fields.forEach(Utilities.setConvertForObjectField);
+  fields.forEach(setConvertForObjectField);
   const type = new RecordType({ name: 'Wrapped', fields });
   const due = { content: '2016-03-01T08:00:00Z' };
   expect(type.create({ count: { content: '5' }, due, raw: due }).data).toEqual({
@@ -65,7 +76,7 @@ test('records take the values that the server wraps into an object', () => {
 
 test('times of time sheets move to the step that the deployment sets', () => {
   const at = (hour: number, minute: number) => new Date(2026, 4, 14, hour, minute, 30);
-  expect(Utilities.roundDateTime('2026-05-14T10:07:00Z')).toBe('2026-05-14T10:07:00Z');
+  expect(roundDateTime('2026-05-14T10:07:00Z')).toBe('2026-05-14T10:07:00Z');
   const cases: [step: number, time: Date, rounded: Date][] = [
     [15, at(10, 7), at(10, 0)],
     [15, at(10, 8), at(10, 15)],
@@ -75,25 +86,25 @@ test('times of time sheets move to the step that the deployment sets', () => {
   ];
   for (const [RoundingTime, time, rounded] of cases) {
     getStore('ConfigStore').add({ obj: 'features', value: { Timesheet: { RoundingTime } } });
-    expect(Utilities.roundDateTime(time)).toEqual(rounded);
+    expect(roundDateTime(time)).toEqual(rounded);
   }
 });
 
 test('a device keeps its id, and has a token once the push service has given one', () => {
-  const id = Utilities.generateDeviceID();
+  const id = generateDeviceID();
   expect(id).toMatch(/^[\da-f]{8}-[\da-f]{4}-4[\da-f]{3}-[89ab][\da-f]{3}-[\da-f]{12}$/);
-  expect([Utilities.generateDeviceID(), localStorage.getItem('deviceID')]).toEqual([id, id]);
-  expect(Utilities.getDeviceToken()).toBe('');
+  expect([generateDeviceID(), localStorage.getItem('deviceID')]).toEqual([id, id]);
+  expect(getDeviceToken()).toBe('');
   expect(lines).toContainEqual({ level: 'WARN', message: 'No devToken' });
   getStore('ApplicationStore').add({ DeviceToken: 'abc' });
-  expect(Utilities.getDeviceToken()).toBe('abc');
+  expect(getDeviceToken()).toBe('abc');
 });
 
 test('requests say who sends them and from where, or nothing of the place', () => {
   getStore('CurrentUserStore').add({ LogonID: 'crew1' });
   const type = new RecordType({ name: 'Request', fields: [{ name: 'Latitude' }, { name: 'Longitude' }] });
   const stamp = (...position: [number, number?]) => {
-    const { Latitude, Longitude, UserID } = Utilities.updateRequestRecord(type.create(), ...position).data;
+    const { Latitude, Longitude, UserID } = updateRequestRecord(type.create(), ...position).data;
     return [Latitude, Longitude, UserID];
   };
   expect(stamp(0, 12.5)).toEqual([0, 12.5, 'crew1']);
@@ -104,7 +115,7 @@ test('what happens to a crew goes out with place and time', () => {
   vi.useFakeTimers({ now: Date.UTC(2026, 0, 2, 3, 4, 5) });
   const place = vi.spyOn(DevicePosition, 'getGeoLatLong').mockReturnValue({ latitude: 53.1, longitude: 0 });
   const message = { Unavailable: { Reason: 'Lunch' } };
-  expect(Utilities.addGeoAndSubmitTimeToJson('Unavailable', message)).toBe(message);
+  expect(addGeoAndSubmitTimeToJson('Unavailable', message)).toBe(message);
   expect(message.Unavailable).toEqual({
     Reason: 'Lunch',
     Latitude: 53.1,
@@ -112,7 +123,7 @@ test('what happens to a crew goes out with place and time', () => {
     SubmittedAt: '2026-01-02T03:04:05Z',
   });
   place.mockReturnValue({});
-  const bare = Utilities.addGeoAndSubmitTimeToJson('Emergency');
-  expect(Utilities.toMessageText(bare)).toBe('{"Emergency":{"SubmittedAt":"2026-01-02T03:04:05Z"}}');
+  const bare = addGeoAndSubmitTimeToJson('Emergency');
+  expect(toMessageText(bare)).toBe('{"Emergency":{"SubmittedAt":"2026-01-02T03:04:05Z"}}');
   place.mockRestore();
 });

@@ -1,7 +1,16 @@
 import { getStore } from 'Mobile/store/getStore';
 import { createStores } from 'Mobile/store/stores';
-import { Utilities } from 'Morlan/mobile/common/Utilities';
+import { isOrderStateClosed } from 'Morlan/mobile/common/utilities/isOrderStateClosed';
 import { Task } from 'Morlan/mobile/logic/Task';
+import {
+  getAssignedOrPreviousAssignedMobileUserId,
+  getItemReadClass,
+  setListItemIndicator,
+  setListItemSwitchingOrderIndicator,
+  updateCheckboxIcon,
+  updateStateIcon,
+  updateStepDivClassValue,
+} from 'Morlan/ux/configured/templateOperations';
 import { RecordType } from 'framework/data/RecordType';
 import { beforeEach, expect, test } from 'vitest';
 
@@ -23,7 +32,7 @@ test('the icon of an order tells how far it is', () => {
     [undefined, undefined],
   ];
   for (const [order, icon] of cases) {
-    expect(Utilities.updateStateIcon(order)?.source).toBe(icon && `<div class="${icon}"></div>`);
+    expect(updateStateIcon(order)?.source).toBe(icon && `<div class="${icon}"></div>`);
   }
 });
 
@@ -36,7 +45,7 @@ test('the mark of an order tells the active one from the others', () => {
     [{ OrderNumber: '8' }, 'm-list-item'],
     [undefined, undefined],
   ];
-  for (const [order, mark] of cases) expect(Utilities.setListItemIndicator(order)).toBe(mark);
+  for (const [order, mark] of cases) expect(setListItemIndicator(order)).toBe(mark);
 });
 
 test("the mark of a switching order tells how soon it is the crew's turn", () => {
@@ -49,7 +58,7 @@ test("the mark of a switching order tells how soon it is the crew's turn", () =>
     ['', 'm-list-item'],
   ];
   for (const [numberOfStepsBeforeActive, mark] of cases) {
-    expect(Utilities.setListItemSwitchingOrderIndicator({ numberOfStepsBeforeActive })).toBe(mark);
+    expect(setListItemSwitchingOrderIndicator({ numberOfStepsBeforeActive })).toBe(mark);
   }
 });
 
@@ -58,21 +67,21 @@ test('the dot of an order tells whether it was opened, also where filters hide t
   orders.type = new RecordType({ name: 'Order', idField: 'OrderNumber' });
   orders.add([{ OrderNumber: '7', MyIsReadFlag: true }, { OrderNumber: '8' }]);
   orders.filters = [() => false];
-  expect(['7', '8', '9'].map(Utilities.getItemReadClass)).toEqual(['m-item-read', 'm-item-unread', 'm-item-unread']);
+  expect(['7', '8', '9'].map(getItemReadClass)).toEqual(['m-item-read', 'm-item-unread', 'm-item-unread']);
 });
 
 test('a closed order or step shows as closed, with whoever had it last', () => {
   const users = { CurrentAssignedMobileUserId: 'crew1', PreviousAssignedMobileUserId: 'crew2' };
-  const userOf = Utilities.getAssignedOrPreviousAssignedMobileUserId;
+  const userOf = getAssignedOrPreviousAssignedMobileUserId;
   expect(userOf({ OrderState: '4', ...users })).toBe('crew1');
   expect(userOf({ OrderState: '5', ...users })).toBe('crew2');
   expect(userOf({ OrderState: '6', CurrentAssignedMobileUserId: 'crew1' })).toBe('');
   const steps = [{ OrderState: '5', isActiveStep: true }, { OrderState: '4', isActiveStep: true }, { OrderState: '4' }];
-  expect(steps.map(Utilities.updateStepDivClassValue)).toEqual(['closed-step', 'active-step', '']);
-  expect(['5', '6', '4', 5].filter(Utilities.isOrderStateClosed)).toEqual(['5', '6']);
+  expect(steps.map(updateStepDivClassValue)).toEqual(['closed-step', 'active-step', '']);
+  expect(['5', '6', '4', 5].filter(isOrderStateClosed)).toEqual(['5', '6']);
 });
 
 test('only what says true is ticked', () => {
-  const isTicked = (value: unknown) => `${Utilities.updateCheckboxIcon(value)}`.includes('m-boolean-true');
+  const isTicked = (value: unknown) => `${updateCheckboxIcon(value)}`.includes('m-boolean-true');
   expect([true, 'TRUE', 'true', 1, 'yes', false, undefined].filter(isTicked)).toEqual([true, 'TRUE', 'true']);
 });

@@ -1,10 +1,14 @@
 import { app } from 'Mobile/app';
 import { Localization } from 'Morlan/mobile/common/Localization';
-import { Utilities } from 'Morlan/mobile/common/Utilities';
+import { getSegmentedButtonItemIndex } from 'Morlan/mobile/common/utilities/buttons';
+import { maskPane } from 'Morlan/mobile/common/utilities/maskPane';
+import { promiseWhile } from 'Morlan/mobile/common/utilities/promiseWhile';
+import { displayServerMessage } from 'Morlan/mobile/common/utilities/serverMessages';
+import { expireCountDownTimerOnComponent, placeCountDownTimerOnComponent } from 'Morlan/ux/countdown';
 import { Controller } from 'framework/application/Controller';
 import type { Button } from 'framework/ui/Button';
 import type { Container } from 'framework/ui/Container';
-import { busyMask, showMask } from 'framework/ui/masks';
+import { busyMask, hideAllBusyMask, showMask } from 'framework/ui/masks';
 import { Root } from 'framework/ui/Root';
 import type { SegmentedButton } from 'framework/ui/SegmentedButton';
 import 'framework/ui/kinds';
@@ -40,12 +44,12 @@ describe('slow work under a mask', () => {
     [500, 500, 1000],
   ])('waits before and after it (%s ms)', async (delay, begun, unmasked) => {
     const start = Date.now();
-    expectError('Utilities.maskPane defer function error: Error: broken');
+    expectError('maskPane defer function error: Error: broken');
     const fail = () => {
       work();
       throw new Error('broken');
     };
-    Utilities.maskPane(pane, undefined, fail, delay);
+    maskPane(pane, undefined, fail, delay);
     expect([busyMask(pane)?.text, calls]).toEqual(['', []]);
     await vi.advanceTimersToNextTimerAsync();
     expect([Date.now() - start, !!busyMask(pane), calls]).toEqual([begun, true, ['masked']]);
@@ -54,24 +58,24 @@ describe('slow work under a mask', () => {
   });
 
   test('is done at once without a delay, one call after the other', () => {
-    for (const step of ['en route', 'on site']) Utilities.maskPane(pane, '', () => calls.push(step), 0);
+    for (const step of ['en route', 'on site']) maskPane(pane, '', () => calls.push(step), 0);
     expect([calls, busyMask(pane)]).toEqual([['en route', 'on site'], undefined]);
   });
 
   test('is done at once where a mask shows already, and leaves it', () => {
     showMask(pane);
-    Utilities.maskPane(pane, 'Saving', work);
+    maskPane(pane, 'Saving', work);
     expect(calls).toEqual(['masked']);
     vi.runAllTimers();
     expect(busyMask(pane)).toBeDefined();
-    Utilities.hideAllBusyMask();
+    hideAllBusyMask();
     expect(busyMask(pane)).toBeUndefined();
   });
 
   test('is not done without a pane', () => {
-    expectError('Utilities.maskPane invalid pane');
+    expectError('maskPane invalid pane');
     pane.destroy();
-    Utilities.maskPane(pane, '', work);
+    maskPane(pane, '', work);
     vi.runAllTimers();
     expect(calls).toEqual([]);
   });
@@ -81,8 +85,8 @@ describe('a failed request', () => {
   const NOT_RESPONDING = Localization.get('ServerNotRespondingMsg');
 
   /** Title and text of the message box, which is closed again. */
-  async function shown(...request: Parameters<typeof Utilities.displayServerMessage>): Promise<string[]> {
-    Utilities.displayServerMessage(...request);
+  async function shown(...request: Parameters<typeof displayServerMessage>): Promise<string[]> {
+    displayServerMessage(...request);
     const texts = [...document.querySelectorAll('dialog :is(h2, p)')].map((part) => part.innerHTML);
     document.querySelector<HTMLElement>('dialog button')?.click();
     await Promise.resolve();
@@ -129,7 +133,7 @@ test('a countdown takes the place of an icon until it ends, or is ended', async 
   const disc = () => element.querySelector('.m-countdown-timer-spinner');
   const count = () => disc()!.getAnimations()[0]!;
   const place = icon.getBoundingClientRect();
-  const start = () => Utilities.placeCountDownTimerOnComponent(element, 15, { UIElement: icon });
+  const start = () => placeCountDownTimerOnComponent(element, 15, { UIElement: icon });
 
   start();
   const interrupted = count();
@@ -145,7 +149,7 @@ test('a countdown takes the place of an icon until it ends, or is ended', async 
   await vi.waitFor(() => expect([disc(), icon.hidden]).toEqual([null, false]));
 
   start();
-  Utilities.expireCountDownTimerOnComponent(element);
+  expireCountDownTimerOnComponent(element);
   expect([disc(), icon.hidden]).toEqual([null, false]);
 });
 
@@ -157,8 +161,8 @@ test('a button is found among its group', () => {
       { xtype: 'button', text: 'Yes' },
     ],
   });
-  expect(Utilities.getSegmentedButtonItemIndex(group, group.items[1]!)).toBe(1);
-  expect(Utilities.getSegmentedButtonItemIndex(group, pane)).toBe(-1);
+  expect(getSegmentedButtonItemIndex(group, group.items[1]!)).toBe(1);
+  expect(getSegmentedButtonItemIndex(group, pane)).toBe(-1);
 });
 
 test('steps run one after the other, up to the first that fails', async () => {
@@ -170,8 +174,8 @@ test('steps run one after the other, up to the first that fails', async () => {
     calls.push(`${name} ends`);
     if (name === 1) throw new Error('broken');
   };
-  await expect(Utilities.promiseWhile(() => calls.length < 9, step)).rejects.toThrow('broken');
+  await expect(promiseWhile(() => calls.length < 9, step)).rejects.toThrow('broken');
   expect(calls).toEqual(['0 starts', '0 ends', '1 starts', '1 ends']);
-  await Utilities.promiseWhile(() => false, step);
+  await promiseWhile(() => false, step);
   expect(calls.length).toBe(4);
 });

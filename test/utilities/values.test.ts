@@ -1,4 +1,7 @@
-import { Utilities } from 'Morlan/mobile/common/Utilities';
+import { convertDatePattern } from 'Morlan/mobile/common/utilities/convertDatePattern';
+import { isImageExtension, isSupportedExtension } from 'Morlan/mobile/common/utilities/fileTypes';
+import { getParam } from 'Morlan/mobile/common/utilities/getParam';
+import { truncateDecimals } from 'Morlan/mobile/common/utilities/truncateDecimals';
 import { expect, test } from 'vitest';
 
 test('numbers are cut, never rounded', () => {
@@ -17,22 +20,19 @@ test('numbers are cut, never rounded', () => {
     [undefined, 2, null],
   ];
   for (const [value, digits, expected] of cases) {
-    expect([value, Utilities.truncateDecimals(value, digits)]).toEqual([value, expected]);
+    expect([value, truncateDecimals(value, digits)]).toEqual([value, expected]);
   }
 });
 
 test('files are told by the end of their names', () => {
   const images = ['IMG.PnG', 'png', 'roof.pdf.jpg', 'photo.jpeg', 'scan.gıf', 'scan.GİF', 'png.txt', undefined];
-  expect(images.filter(Utilities.isImageExtension)).toEqual(['IMG.PnG', 'png', 'roof.pdf.jpg']);
-  expect(['report.Pdf', 'photo.jpg', 'notes.docx'].filter(Utilities.isSupportedExtension)).toEqual([
-    'report.Pdf',
-    'photo.jpg',
-  ]);
+  expect(images.filter(isImageExtension)).toEqual(['IMG.PnG', 'png', 'roof.pdf.jpg']);
+  expect(['report.Pdf', 'photo.jpg', 'notes.docx'].filter(isSupportedExtension)).toEqual(['report.Pdf', 'photo.jpg']);
 });
 
 test("a device's date patterns become those of the client", () => {
   const patterns = ['M/d/yy', 'dd.MM.yyyy', 'd MMM yyyy', 'h:mm a', 'HH:mm', 'hh:mm tt'];
-  expect(patterns.map(Utilities.convertDatePattern)).toEqual(['n/j/y', 'd.m.Y', 'j M Y', 'g:i A', 'H:i', 'h:i A']);
+  expect(patterns.map(convertDatePattern)).toEqual(['n/j/y', 'd.m.Y', 'j M Y', 'g:i A', 'H:i', 'h:i A']);
 });
 
 test('a link gives its parameters as they stand', () => {
@@ -43,5 +43,5 @@ test('a link gives its parameters as they stand', () => {
     ['x?data=a=b', 'data', 'a'],
     ['name=%20x', 'name', '%20x'],
   ];
-  for (const [text, name, value] of cases) expect(Utilities.getParam(text, name)).toBe(value);
+  for (const [text, name, value] of cases) expect(getParam(text, name)).toBe(value);
 });

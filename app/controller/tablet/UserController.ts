@@ -14,8 +14,6 @@ declare module 'framework/application/Application' {
 
 /** Lets the crew member choose the settings of the device. */
 export class UserController extends Controller {
-  static override readonly className: string = 'Mobile.controller.tablet.UserController';
-
   protected readonly mainPane = this.reference<Container>('#mainpane');
   protected readonly panel = this.reference<UserPreferencePanel>('#userpreferpanel');
   protected readonly quickNotes = this.reference<ToggleField>('#userpreferpanel #tglQuickNotes');

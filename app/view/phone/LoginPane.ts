@@ -7,8 +7,6 @@ import './LoginPane.css';
 
 /** The phone's sign-in card. */
 export class LoginPane extends Container {
-  static override readonly className: string = 'Mobile.view.phone.LoginPane';
-
   constructor() {
     super({
       id: 'loginpane',

@@ -3,8 +3,6 @@ import { LoginPane } from './LoginPane';
 
 /** Holds every full screen of the phone as a card; panels belong to it and lie over it. */
 export class MainPane extends Container {
-  static override readonly className: string = 'Mobile.view.phone.MainPane';
-
   constructor() {
     super({ id: 'mainpane', layout: 'card', items: [new LoginPane()] });
   }

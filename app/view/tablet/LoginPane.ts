@@ -5,8 +5,6 @@ import './LoginPane.css';
 
 /** The tablet's sign-in card. */
 export class LoginPane extends TovFrame {
-  static override readonly className: string = 'Mobile.view.tablet.LoginPane';
-
   constructor() {
     super({
       id: 'loginpane',

@@ -3,8 +3,6 @@ import { LoginPane } from './LoginPane';
 
 /** The tablet's main card container. Floating panels belong to it, and masks of work on orders lie over it. */
 export class MainPane extends Container {
-  static override readonly className: string = 'Mobile.view.tablet.MainPane';
-
   constructor() {
     super({ id: 'mainpane', layout: 'card', items: [new LoginPane()] });
   }

@@ -1,4 +1,5 @@
 import { Logger } from 'Morlan/mobile/common/Logger';
+import { logFailure } from 'platform/log';
 import { FileUtil } from './FileUtil';
 
 interface Download {
@@ -45,7 +46,7 @@ async function load({ source, stop: { signal } }: Download, authorization?: stri
     const body = await response.arrayBuffer();
     if (response.status === 200 && body.byteLength) return body;
   } catch (failure) {
-    if (!signal.aborted) Logger.failure(`${source} not downloaded`, failure);
+    if (!signal.aborted) logFailure(`${source} not downloaded`, failure);
   }
   throw new Error('');
 }

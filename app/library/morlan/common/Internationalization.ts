@@ -5,7 +5,7 @@ import { devicePatterns } from './devicePatterns';
 type Text = string | null | undefined;
 
 /** What depends on the device's language: in Turkish the capital of "i" is "İ", and "I" that of "ı". */
-class InternationalizationClass {
+export const Internationalization = new (class Internationalization {
   #language: string | undefined;
 
   start(): void {
@@ -28,6 +28,4 @@ class InternationalizationClass {
   getDecimalSymbol(): string {
     return devicePatterns._numberPatternDecimal ?? '.';
   }
-}
-
-export const Internationalization = new InternationalizationClass();
+})();

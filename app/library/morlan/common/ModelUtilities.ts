@@ -3,6 +3,7 @@ import type { DataRecord } from 'framework/data/DataRecord';
 import type { FieldDefinition } from 'framework/data/fields';
 import { elementOf, type Step, stepsOf } from 'framework/data/paths';
 import { RecordType } from 'framework/data/RecordType';
+import { logFailure } from 'platform/log';
 import { formatDate } from './formatDate';
 
 type Json = Record<string, any>;
@@ -89,7 +90,7 @@ function orLog<T>(text: string, operation: () => T): T | undefined {
   try {
     return operation();
   } catch (failure) {
-    Logger.failure(text, failure);
+    logFailure(text, failure);
     return undefined;
   }
 }

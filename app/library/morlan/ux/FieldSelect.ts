@@ -14,7 +14,6 @@ const NEIGHBOUR = { ArrowDown: 'nextElementSibling', ArrowUp: 'previousElementSi
 /** A field whose options open as a list right under it. */
 export class FieldSelect extends SelectField {
   static override readonly xtype: string = 'fieldselect';
-  static override readonly className: string = 'Morlan.ux.FieldSelect';
 
   #list: Panel | undefined;
 

@@ -17,7 +17,6 @@ declare module 'framework/ui/factory' {
 
 /** The product's face: its logo, a content area, and a rail of buttons at the left, which shows once it has some. */
 export class TovFrame extends Container {
-  static override readonly className: string = 'Morlan.ux.TovFrame';
   static override readonly xtype: string = 'tovframe';
 
   readonly #content: Container;

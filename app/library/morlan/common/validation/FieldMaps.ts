@@ -7,7 +7,7 @@ export interface FieldPath {
 }
 
 /** Rules name a value by its path in a record, forms and records by the name of a field: this is what connects them. */
-class FieldMapsClass {
+export const FieldMaps = new (class FieldMaps {
   /** The name of each field that the deployment added, by the name of its record and its path there. */
   #pathNameMap: ReadonlyMap<string, string> = new Map();
   /** By field name; a field of the product's own layout also needs the name of its record type and `_` before it. */
@@ -33,6 +33,4 @@ class FieldMapsClass {
     const ofType = modelName && this.#namePathMap.get(`${modelName}_${fieldName}`);
     return ofType || this.#namePathMap.get(fieldName);
   }
-}
-
-export const FieldMaps = new FieldMapsClass();
+})();

@@ -1,5 +1,5 @@
 /** Remembers, pane by pane, the forms that exist already: each form's place among the pane's items, or the form itself. */
-class FormIndexCacheClass {
+export const FormIndexCache = new (class FormIndexCache {
   readonly TASK_DETAIL_PANE_CACHE = 'taskdetailPane';
   readonly TASK_UPDATE_PANE_CACHE = 'taskupdatePane';
   readonly HOST_DETAIL_PANE_CACHE = 'hostdetailPane';
@@ -22,6 +22,4 @@ class FormIndexCacheClass {
   getCount(cacheName: string): number {
     return this.#caches.get(cacheName)?.size ?? 0;
   }
-}
-
-export const FormIndexCache = new FormIndexCacheClass();
+})();

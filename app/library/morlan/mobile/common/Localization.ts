@@ -8,7 +8,7 @@ type Texts = Record<string, string>;
 const LOCALES: { [language: string]: Texts } = { 'tr-TR': turkish };
 
 /** Every text that the client shows, by its key. What the server sends replaces the built-in texts key by key. */
-class LocalizationClass {
+export const Localization = new (class Localization {
   #texts: Map<string, string> | undefined;
 
   /** A key without a text gives a line that shows on the screen what is missing. */
@@ -26,9 +26,7 @@ class LocalizationClass {
     this.#texts ??= new Map(Object.entries({ ...english, ...LOCALES[device.language] }));
     return this.#texts;
   }
-}
-
-export const Localization = new LocalizationClass();
+})();
 
 /** The text of a key, for a screen. */
 export function text(key: string): string {

@@ -35,7 +35,7 @@ interface Copy {
 }
 
 /** Puts every line of the client in the log on the device, those from before the device is ready too. */
-class LogWriterClass {
+export const LogWriter = new (class LogWriter {
   readonly #file = new LogFile();
 
   /** What isn't in the file yet. The first `#kept` of them went to local storage as well. */
@@ -146,7 +146,7 @@ class LogWriterClass {
     this.#kept += keys.length;
     this.#writeSoon();
   }
-}
+})();
 
 function remove(copies: readonly Copy[]): void {
   for (const { key } of copies) localStorage.removeItem(key);
@@ -178,5 +178,3 @@ function missingIn(log: string, text: string): string {
   const start = log.indexOf(firstLine);
   return start < 0 ? text : text.slice(log.length - start);
 }
-
-export const LogWriter = new LogWriterClass();

@@ -19,10 +19,6 @@ export const Logger = {
   warn: (message: string) => log('WARN', message),
   error: (message: string) => log('ERROR', message),
 
-  /** An error that was caught: what failed, then the stack. */
-  failure: (what: string, failure: unknown) =>
-    log('ERROR', `${what}: ${(failure as Partial<Error> | undefined)?.stack ?? failure}`),
-
   /** @deprecated A line should say its level. */
   log: (message: string, priority = '') => log(PRIORITIES[priority] ?? 'VERBOSE', message),
 };

@@ -1,9 +1,10 @@
 import { device } from 'platform/Device';
 import { type Fix, type LocationFacility, location } from 'platform/Location';
+import { logFailure } from 'platform/log';
 import { Logger } from './Logger';
 
 /** Where the device is, for everybody but the map screen. */
-class DevicePositionClass {
+export const DevicePosition = new (class DevicePosition {
   #geo: LocationFacility | undefined;
 
   start(): void {
@@ -22,7 +23,7 @@ class DevicePositionClass {
     try {
       return (await this.#geo?.requestFix()) ?? null;
     } catch (failure) {
-      Logger.failure('Error getting geolocation. ex', failure);
+      logFailure('Error getting geolocation. ex', failure);
       return null;
     }
   }
@@ -41,10 +42,8 @@ class DevicePositionClass {
       }
       Logger.warn(`getGeoLatLong: invalid lat [${latitude}] or long [${longitude}]`);
     } catch (failure) {
-      Logger.failure('getGeoLatLong: unable to get map lat and long', failure);
+      logFailure('getGeoLatLong: unable to get map lat and long', failure);
     }
     return {};
   }
-}
-
-export const DevicePosition = new DevicePositionClass();
+})();

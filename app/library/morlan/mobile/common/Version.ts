@@ -15,7 +15,7 @@ interface AppInfo {
 /** The numbers that the server knows the systems by. */
 const PLATFORM_TYPES: Record<System, number> = { Windows: 2, iOS: 3, Android: 4, MacOS: 0 };
 
-class VersionClass {
+export const Version = new (class Version {
   readonly appInfo: AppInfo = { clientType: 14, platformType: this.getPlatformType() };
 
   start(): void {
@@ -32,6 +32,4 @@ class VersionClass {
     if (build) Object.assign(this.appInfo, build.data);
     else Logger.error(`Could not get app build info ${response.status}`);
   }
-}
-
-export const Version = new VersionClass();
+})();

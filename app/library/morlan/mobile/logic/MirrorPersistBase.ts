@@ -1,14 +1,14 @@
-import { LocalDatabase } from 'Lib/data/proxy/LocalDatabase';
 import type { TaskDetailPersistData } from 'Mobile/model/TaskDetailPersistModel';
 import { getStore } from 'Mobile/store/getStore';
 import type { Stores } from 'Mobile/store/stores';
-import { Logger } from 'Morlan/mobile/common/Logger';
-import { Utilities } from 'Morlan/mobile/common/Utilities';
+import { LocalDatabase } from 'Morlan/common/data/proxy/LocalDatabase';
+import { toMessageText } from 'Morlan/mobile/common/utilities/toMessageText';
 import type { DataRecord } from 'framework/data/DataRecord';
 import type { RecordType } from 'framework/data/RecordType';
 import type { Store } from 'framework/data/Store';
 import { Observable } from 'framework/events/Observable';
 import { device } from 'platform/Device';
+import { logFailure } from 'platform/log';
 
 /** What the table doesn't know yet. */
 interface PendingChanges {
@@ -73,7 +73,7 @@ export class MirrorPersistBase<Data extends object = any> extends Observable {
       for (const record of records) this.fire('syncRecordCreated', record);
       this.#sourceStore.add(records);
     } catch (failure) {
-      Logger.failure(`${this.className}.syncMemoryStore`, failure);
+      logFailure(`${this.className}.syncMemoryStore`, failure);
     }
     this.fire('syncCompleted');
   }
@@ -89,7 +89,7 @@ export class MirrorPersistBase<Data extends object = any> extends Observable {
         for (const [key] of changes) this.#write(table, key);
       });
     } catch (failure) {
-      Logger.failure(`${this.className}.flush`, failure);
+      logFailure(`${this.className}.flush`, failure);
       return false;
     }
     pending.clearsTable = false;
@@ -119,11 +119,10 @@ export class MirrorPersistBase<Data extends object = any> extends Observable {
   #write(table: IDBObjectStore, key: unknown): void {
     try {
       const record = this.#sourceStore.getById(key);
-      if (record)
-        table.put({ key: record.id, data: Utilities.toMessageText(record.data) } satisfies TaskDetailPersistData);
+      if (record) table.put({ key: record.id, data: toMessageText(record.data) } satisfies TaskDetailPersistData);
       else table.delete(key as IDBValidKey);
     } catch (failure) {
-      Logger.failure(`${this.className}.flush`, failure);
+      logFailure(`${this.className}.flush`, failure);
     }
   }
 
@@ -131,7 +130,7 @@ export class MirrorPersistBase<Data extends object = any> extends Observable {
     try {
       return this.#sourceStore.type!.restore(JSON.parse(data.data));
     } catch (failure) {
-      Logger.failure(`${this.className}.syncMemoryStore`, failure);
+      logFailure(`${this.className}.syncMemoryStore`, failure);
       return undefined;
     }
   }

@@ -1,19 +1,18 @@
-import { LocalDatabase } from 'Lib/data/proxy/LocalDatabase';
 import { app } from 'Mobile/app';
 import type { TaskDetailData } from 'Mobile/model/TaskDetailModel';
 import { TaskDetailPersistModel } from 'Mobile/model/TaskDetailPersistModel';
 import { getStore } from 'Mobile/store/getStore';
 import { AttachmentManager } from 'Morlan/common/attachment/AttachmentManager';
-import { Logger } from 'Morlan/mobile/common/Logger';
+import { LocalDatabase } from 'Morlan/common/data/proxy/LocalDatabase';
 import type { DataRecord } from 'framework/data/DataRecord';
+import { logFailure } from 'platform/log';
 import { CompletionModel } from './CompletionModel';
 import { Login } from './Login';
 import { MirrorPersistBase } from './MirrorPersistBase';
 import { ORDER_STATE } from './task/orderState';
 
 /** Keeps the crew's orders over a restart, and with them the one that is en route or on site. */
-class TaskPersistClass extends MirrorPersistBase<TaskDetailData> {
-  static override readonly className = 'Morlan.mobile.logic.TaskPersist';
+export const TaskPersist = new (class TaskPersist extends MirrorPersistBase<TaskDetailData> {
   readonly #previousPersistedTasks: string[] = [];
 
   constructor() {
@@ -50,7 +49,7 @@ class TaskPersistClass extends MirrorPersistBase<TaskDetailData> {
     try {
       AttachmentManager.removeAttachmentsOfOrder(orderNumber, keepsUploadFiles);
     } catch (failure) {
-      Logger.failure(`${this.className}.purgeAllPersistData`, failure);
+      logFailure(`${this.className}.purgeAllPersistData`, failure);
     }
   }
 
@@ -59,7 +58,7 @@ class TaskPersistClass extends MirrorPersistBase<TaskDetailData> {
       const database = await new LocalDatabase().open();
       return (await database.getAllKeys(TaskDetailPersistModel.shortName)) as string[];
     } catch (failure) {
-      Logger.failure(`${this.className}.purgeAllPersistData`, failure);
+      logFailure(`${this.className}.purgeAllPersistData`, failure);
       return [];
     }
   }
@@ -73,6 +72,4 @@ class TaskPersistClass extends MirrorPersistBase<TaskDetailData> {
     getStore('CurrentOrderStateStore').updateCurrentOrderState(OrderNumber, state);
     if (state === ORDER_STATE.ONSITE) CompletionModel.createCompletionModelWorkflow(order);
   }
-}
-
-export const TaskPersist = new TaskPersistClass();
+})();

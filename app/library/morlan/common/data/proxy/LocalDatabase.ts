@@ -5,6 +5,7 @@ import type { DataProxy } from 'framework/data/DataProxy';
 import type { DataRecord } from 'framework/data/DataRecord';
 import type { RecordType } from 'framework/data/RecordType';
 import { type IDBPDatabase, openDB, unwrap } from 'idb';
+import { logFailure } from 'platform/log';
 
 /** All proxies of a database share one connection. It is opened by the first operation, a promise until it is open. */
 const connections = new Map<string, IDBPDatabase | Promise<IDBPDatabase>>();
@@ -68,7 +69,7 @@ export class LocalDatabase implements DataProxy {
       await this.write((table) => table.clear());
       return true;
     } catch (failure) {
-      Logger.failure(`Could not clear the objectStore named - ${this.#table}`, failure);
+      logFailure(`Could not clear the objectStore named - ${this.#table}`, failure);
       return false;
     }
   }

@@ -9,7 +9,7 @@ import { UserModel } from 'Mobile/model/UserModel';
 import { WorkHistoryDetailModel } from 'Mobile/model/WorkHistoryDetailModel';
 import { getStore } from 'Mobile/store/getStore';
 import { Logger } from 'Morlan/mobile/common/Logger';
-import { Utilities } from 'Morlan/mobile/common/Utilities';
+import { setConvertForDateField } from 'Morlan/mobile/common/utilities/fieldConverters';
 import { DataRecord } from 'framework/data/DataRecord';
 import type { FieldDefinition } from 'framework/data/fields';
 import type { RecordType } from 'framework/data/RecordType';
@@ -146,6 +146,6 @@ export class GroupItem<Data extends object = any> extends DataRecord<Data> {
 
 function withDateConverters(fields: readonly FieldDefinition[]): FieldDefinition[] {
   return withConverters(fields, (field) => {
-    if (field.type === 'date') Utilities.setConvertForDateField(field);
+    if (field.type === 'date') setConvertForDateField(field);
   });
 }

@@ -1,7 +1,7 @@
 import type { TaskDetailData } from 'Mobile/model/TaskDetailModel';
 import { getStore } from 'Mobile/store/getStore';
 import { Globals } from 'Morlan/mobile/common/Globals';
-import { Utilities } from 'Morlan/mobile/common/Utilities';
+import { setConvertForObjectField } from 'Morlan/mobile/common/utilities/fieldConverters';
 import { DataRecord } from 'framework/data/DataRecord';
 import type { FieldDefinition } from 'framework/data/fields';
 import { getOpValue } from './access';
@@ -84,7 +84,7 @@ export function createOrderModels(configured: readonly FieldDefinition[]): void 
     name: 'Mobile.model.TaskDetailModel',
     idField: 'OrderNumber',
     recordClass: Order,
-    fields: withConverters(orderFields, Utilities.setConvertForObjectField),
+    fields: withConverters(orderFields, setConvertForObjectField),
   });
   getStore('SwitchingOrderStepStore').type = defineModel({
     name: 'Mobile.model.StepDetailModel',
@@ -94,6 +94,6 @@ export function createOrderModels(configured: readonly FieldDefinition[]): void 
   defineModel({
     name: 'Mobile.model.ActivityDetailModel',
     idField: 'ActivityNumber',
-    fields: withConverters(activityFields, Utilities.setConvertForObjectField),
+    fields: withConverters(activityFields, setConvertForObjectField),
   });
 }

@@ -1,5 +1,6 @@
 import { Logger } from 'Morlan/mobile/common/Logger';
 import { busyMask, hideMask, type Masked, showMask } from 'framework/ui/masks';
+import { logFailure } from 'platform/log';
 
 let calls = 0;
 
@@ -34,6 +35,6 @@ async function attempt(work?: () => unknown): Promise<void> {
   try {
     await work?.();
   } catch (failure) {
-    Logger.failure('Utilities.maskPane defer function error', failure);
+    logFailure('Utilities.maskPane defer function error', failure);
   }
 }

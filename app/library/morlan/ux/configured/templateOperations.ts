@@ -4,9 +4,9 @@
  */
 
 import { findStore } from 'Mobile/store/getStore';
+import { isOrderStateClosed } from 'Morlan/mobile/common/utilities/isOrderStateClosed';
 import { ORDER_STATE } from 'Morlan/mobile/logic/task/orderState';
 import { html, type Markup } from 'framework/ui/markup';
-import { isOrderStateClosed } from './orderStates';
 
 /** The data of a record, or of none. */
 type Row = Record<string, any> | null | undefined;

@@ -1,11 +1,10 @@
 import { type ActivityDetailData, isSwitchingStep, type TaskDetailData } from 'Mobile/model/TaskDetailModel';
+import { getConfigValue, getOpValue } from 'Morlan/mobile/common/config/access';
 import { Globals } from 'Morlan/mobile/common/Globals';
 import { Logger } from 'Morlan/mobile/common/Logger';
-import * as utilities from 'Morlan/mobile/common/utilities/templateOperations';
 import type { Template } from 'framework/ui/Component';
 import type { List } from 'framework/ui/List';
 import { html, type Markup } from 'framework/ui/markup';
-import { getConfigValue, getOpValue } from './access';
 import {
   genActivitySummaryBtns,
   genGoodActivitySummaryBtns,
@@ -15,6 +14,7 @@ import {
 } from './activitySummary';
 import { compileTemplate, type Operations } from './compileTemplate';
 import { rowButton } from './rowButton';
+import * as utilities from './templateOperations';
 
 const called = (owner: string, operations: object) =>
   Object.entries(operations).map(([name, operation]) => [`Morlan.mobile.common.${owner}.${name}`, operation] as const);

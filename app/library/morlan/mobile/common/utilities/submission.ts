@@ -1,8 +1,8 @@
-import { Logger } from 'Morlan/mobile/common/Logger';
 import { LoggerUtilities } from 'Morlan/mobile/common/LoggerUtilities';
 import { DevicePosition } from 'Morlan/mobile/common/Map';
 import type { DataRecord } from 'framework/data/DataRecord';
 import type { Values } from 'framework/data/fields';
+import { logFailure } from 'platform/log';
 import { getCurrentTimestamp } from './timestamps';
 
 type Degrees = number | null | undefined;
@@ -26,7 +26,7 @@ export function addGeoAndSubmitTimeToJson(nodeName: string, message: Values = {}
     Object.assign(message[nodeName], { Latitude, Longitude, SubmittedAt: getCurrentTimestamp() });
     return message;
   } catch (failure) {
-    Logger.failure(`Error adding lat/long and timestamp for ${nodeName} ex`, failure);
+    logFailure(`Error adding lat/long and timestamp for ${nodeName} ex`, failure);
     return undefined;
   }
 }

@@ -1,2 +1,0 @@
-/** The operations that the whole application shares. */
-export * as Utilities from './utilities/index';
