@@ -1,7 +1,7 @@
 import type { IncomingMessage, ServerResponse } from 'node:http';
 import type { Duplex } from 'node:stream';
 import { type Answer, done, refusal } from './answer.ts';
-import { Deployment, type Notification } from './deployment/Deployment.ts';
+import { Deployment, type Notification, type Sample } from './deployment/Deployment.ts';
 import { desk, isFromThisMachine } from './desk.ts';
 import { type Fault, spoil, takeFault } from './fault.ts';
 import { PushSocket } from './PushSocket.ts';
@@ -84,14 +84,13 @@ export class BackOffice {
     if (PUSH_PATH.test(request.url ?? '')) this.#push.connect(request, stream, head, this.state);
   };
 
-  /** Begins anew, with so many regular orders for `crew1`. */
-  reset(regularOrders?: number): void {
-    this.state = this.#begin(regularOrders);
+  reset(sample?: Sample): void {
+    this.state = this.#begin(sample);
   }
 
-  #begin(regularOrders?: number): State {
+  #begin(sample?: Sample): State {
     const wake = (logonID: string, notification: Notification) => this.#push.wake(logonID, notification);
-    const deployment = new Deployment(wake, regularOrders);
+    const deployment = new Deployment(wake, sample);
     return { deployment, requests: [], faults: [] };
   }
 

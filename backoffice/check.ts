@@ -65,6 +65,16 @@ export const only =
     return object(members)(value, name);
   };
 
+/** An object with some of these members and no others. What is given back has only those that are there. */
+export const some = <M extends Members>(members: M): Check<Partial<Checked<M>>> => {
+  const optionals = Object.entries(members).map(([member, rule]) => [member, optional(rule)]);
+  const rule = only<Members>(Object.fromEntries(optionals));
+  return (value, name) => {
+    const given = Object.entries(rule(value, name)).filter(([, member]) => member !== undefined);
+    return Object.fromEntries(given) as Partial<Checked<M>>;
+  };
+};
+
 /** Reads the body of a request, and refuses one that isn't as it should be. */
 export interface Reader<T> {
   read(bytes: Buffer): T;

@@ -1,7 +1,7 @@
 import type { IncomingMessage } from 'node:http';
 import { done, json, Refusal } from './answer.ts';
 import type { BackOffice } from './BackOffice.ts';
-import { jsonBody, optional, text, whole } from './check.ts';
+import { check, flag, jsonBody, jsonOf, list, only, optional, some, text, time, whole } from './check.ts';
 import type { CrewMember, Deployment } from './deployment/Deployment.ts';
 import { orderJson } from './deployment/Order.ts';
 import { MOST_REGULAR_ORDERS } from './deployment/sampleOrders.ts';
@@ -27,7 +27,13 @@ function memberOf(deployment: Deployment, user: string): CrewMember {
   return member;
 }
 
-const resetBody = jsonBody({ orders: optional(whole(0, MOST_REGULAR_ORDERS)) });
+const resetBody = jsonOf(some({ orders: whole(0, MOST_REGULAR_ORDERS), now: time }));
+
+const memberBody = jsonOf(
+  some({ TimesheetOption: whole(0, 3), SLR: flag, AutoEnroute: flag, AutoOnsite: flag, UserRole: text }),
+);
+
+const configBody = jsonOf(only({ value: check('a value', (value) => value !== null) }));
 
 /** What tests, and people who try things out, ask of the back office itself. */
 export const desk = (office: BackOffice): Resource[] => [
@@ -35,9 +41,9 @@ export const desk = (office: BackOffice): Resource[] => [
     method: 'POST',
     path: '/backoffice/reset',
     open: true,
-    body: { read: (bytes) => (bytes.length ? resetBody.read(bytes).orders : undefined) },
-    answer({ body: regularOrders }) {
-      office.reset(regularOrders);
+    body: { read: (bytes) => (bytes.length ? resetBody.read(bytes) : undefined) },
+    answer({ body }) {
+      office.reset(body);
       return done;
     },
   }),
@@ -83,7 +89,7 @@ export const desk = (office: BackOffice): Resource[] => [
     open: true,
     body: orderBody,
     answer({ deployment, params, body: { user, changes } }) {
-      deployment.putOrder(memberOf(deployment, user), params.number, changes);
+      deployment.putOrder(params.number, changes, typeof user === 'string' ? memberOf(deployment, user) : user);
       return done;
     },
   }),
@@ -93,6 +99,37 @@ export const desk = (office: BackOffice): Resource[] => [
     open: true,
     answer({ deployment, params: { number } }) {
       if (!deployment.withdrawOrder(number)) throw new Refusal(404, `There is no order "${number}".`);
+      return done;
+    },
+  }),
+  resource({
+    method: 'PUT',
+    path: '/backoffice/config/:obj',
+    open: true,
+    body: configBody,
+    answer({ deployment, params: { obj }, body }) {
+      if (!deployment.configuration.change(obj, body.value)) throw new Refusal(404, `There is no object "${obj}".`);
+      return done;
+    },
+  }),
+  resource({
+    method: 'PUT',
+    path: '/backoffice/features',
+    open: true,
+    body: jsonOf(list(text)),
+    answer({ deployment, body }) {
+      deployment.features = body;
+      return done;
+    },
+  }),
+  resource({
+    method: 'PUT',
+    path: '/backoffice/users/:id',
+    open: true,
+    body: memberBody,
+    answer({ deployment, params, body }) {
+      const member = memberOf(deployment, params.id);
+      member.settings = { ...member.settings, ...body };
       return done;
     },
   }),

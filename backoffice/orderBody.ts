@@ -1,20 +1,8 @@
 import { Refusal } from './answer.ts';
-import {
-  anything,
-  type Check,
-  flag,
-  jsonOf,
-  list,
-  number,
-  only,
-  optional,
-  orNull,
-  text,
-  time,
-  whole,
-} from './check.ts';
+import { anything, type Check, check, flag, jsonOf, list, number, orNull, some, text, time, whole } from './check.ts';
 import type { FieldType } from './deployment/configuration/element.ts';
 import { orderFields, type Values } from './deployment/Order.ts';
+import { ORDER_STATE, type OrderState } from './deployment/OrderState.ts';
 
 const rules: Record<FieldType, Check<unknown>> = {
   string: text,
@@ -25,17 +13,29 @@ const rules: Record<FieldType, Check<unknown>> = {
   auto: list(anything),
 };
 
-const fields = Object.fromEntries(orderFields.map(({ name, type }) => [name, optional(orNull(rules[type]))]));
+const fields = Object.fromEntries(orderFields.map(({ name, type }) => [name, orNull(rules[type])]));
 // The path says which order it is, and `user` whose.
 const { OrderNumber, CurrentAssignedMobileUserId, ...settable } = fields;
 
-const reader = jsonOf(only({ ...settable, NumberOfActivities: optional(whole(1, 1500)), user: text }));
+const states: unknown[] = Object.values(ORDER_STATE);
+const orderState = check<OrderState>('a text from "0" to "7"', (value) => states.includes(value));
 
-/** Whose order it is to be, and the fields that change, with null for those that lose their value. */
+const reader = jsonOf(
+  some({
+    ...settable,
+    OrderState: orderState,
+    NumberOfActivities: whole(1, 1500),
+    user: orNull(text),
+  }),
+);
+
+/**
+ * Whose order it is to be, with null for nobody's, and the fields that change, with null for those that lose their
+ * value.
+ */
 export const orderBody = {
-  read(bytes: Buffer): { user: string; changes: Values } {
-    const { user, ...given } = reader.read(bytes);
-    const changes: Values = Object.fromEntries(Object.entries(given).filter(([, value]) => value !== undefined));
+  read(bytes: Buffer): { user?: string | null; changes: Values } {
+    const { user, ...changes }: { user?: string | null } & Values = reader.read(bytes);
     if (changes.IsSingleActivity && (changes.NumberOfActivities as number) > 1) {
       throw new Refusal(400, 'An order with a single activity must have 1 as "NumberOfActivities".');
     }

@@ -37,6 +37,10 @@ mkdirSync(folder);
 await build({ root: ROOT, logLevel: 'warn' });
 const client = await serve();
 const sources = await serveSources();
+await fetch(new URL('/backoffice/reset', client.address), {
+  method: 'POST',
+  body: JSON.stringify({ now: '2026-03-10T09:40:00' }),
+});
 const browser = await launchChromium();
 
 for (const [device, settings] of Object.entries(DEVICES)) {

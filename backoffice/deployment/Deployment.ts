@@ -1,6 +1,11 @@
 import { hash, randomUUID, timingSafeEqual } from 'node:crypto';
-import { crew } from './crew.ts';
+import { Refusal } from '../answer.ts';
+import { Calendar } from './Calendar.ts';
+import { Configuration } from './Configuration.ts';
+import { crew, type MemberSettings } from './crew.ts';
+import { features } from './features.ts';
 import type { Order, Values } from './Order.ts';
+import { isClosed, isUnderWay, needsCrew, ORDER_STATE, type OrderState } from './OrderState.ts';
 import { changedOrder, sampleOrders } from './sampleOrders.ts';
 
 export interface Notification {
@@ -14,24 +19,52 @@ export interface Notification {
 export interface CrewMember {
   logonID: string;
   password: string;
+  isPasswordExpired: boolean;
   sessionKey: string;
   name: string;
+  settings: MemberSettings;
   notifications: Notification[];
+}
+
+/** What a reset can choose. */
+export interface Sample {
+  /** How many regular orders `crew1` has. */
+  orders?: number;
+  /** The time that all orders take for the present, also later. */
+  now?: string;
 }
 
 type Wake = (logonID: string, notification: Notification) => void;
 
 const digest = (text: string) => hash('sha256', text, 'buffer');
 
+/** Gives an order to a crew member, or takes it from the one who has it. */
+function assign({ values }: Order, logonID: string | undefined): void {
+  values.PreviousAssignedMobileUserId = values.CurrentAssignedMobileUserId ?? values.PreviousAssignedMobileUserId;
+  values.CurrentAssignedMobileUserId = logonID;
+  const given = values.IsEmergency ? ORDER_STATE.UNACKNOWLEDGED : ORDER_STATE.DISPATCHED;
+  values.OrderState = logonID ? given : ORDER_STATE.PENDING;
+}
+
 /** The sample deployment as clients find it and as their work changes it. */
 export class Deployment {
   readonly crew: CrewMember[] = crew.map((member) => ({ ...member, notifications: [] }));
-  readonly #orders: Map<string, Order>;
+  readonly configuration = new Configuration();
+  /** The optional features that clients are offered. */
+  features: string[] = features;
+  readonly #orders = new Map<string, Order>();
   readonly #wake: Wake;
+  readonly #now?: string;
 
-  constructor(wake: Wake, regularOrders = 12) {
+  constructor(wake: Wake, { orders = 12, now }: Sample = {}) {
     this.#wake = wake;
-    this.#orders = new Map(sampleOrders(regularOrders).map((order) => [order.values.OrderNumber as string, order]));
+    this.#now = now;
+    for (const [logonID, list] of Object.entries(sampleOrders(orders, this.#calendar()))) {
+      for (const order of list) {
+        assign(order, logonID);
+        this.#orders.set(order.values.OrderNumber as string, order);
+      }
+    }
   }
 
   /** The crew member of that user name, in whatever letter case it is written. */
@@ -51,19 +84,41 @@ export class Deployment {
     this.#wake(member.logonID, notification);
   }
 
-  /** The orders on a crew member's list. */
+  /** The orders on a crew member's list. A closed order is on nobody's. */
   ordersOf({ logonID }: CrewMember): Order[] {
     return [...this.#orders.values()].filter(({ values }) => values.CurrentAssignedMobileUserId === logonID);
   }
 
-  /** Changes an order, or adds it with these values, and puts it on the crew member's list. */
-  putOrder(member: CrewMember, number: string, changes: Values): void {
+  /**
+   * Changes an order, or adds it with these values, and notifies those whose lists change. It goes to `member`;
+   * null takes it from its crew member, and without one it stays where it is.
+   */
+  putOrder(number: string, { OrderState, ...changes }: Values, member?: CrewMember | null): void {
     const previous = this.#orders.get(number);
     const owner = previous && this.#ownerOf(previous);
-    const assignment = { CurrentAssignedMobileUserId: member.logonID };
-    this.#orders.set(number, changedOrder(number, previous, { ...changes, ...assignment }));
-    if (owner && owner !== member) this.#tell(owner, 'REM', number);
-    this.#tell(member, owner === member ? 'MOD' : 'ADD', number);
+    const order = changedOrder(number, previous, changes, this.#calendar());
+    if (member !== undefined && (member ?? undefined) !== owner) assign(order, member?.logonID);
+    const state = (OrderState as OrderState | undefined) ?? order.values.OrderState;
+    if (needsCrew(state) && !this.#ownerOf(order)) {
+      throw new Refusal(400, `An order in state ${state} needs a "user".`);
+    }
+    this.#orders.set(number, order);
+    this.setState(order, state);
+    const newOwner = this.#ownerOf(order);
+    if (owner && owner !== newOwner) this.#tell(owner, 'REM', number);
+    if (newOwner) this.#tell(newOwner, owner === newOwner ? 'MOD' : 'ADD', number);
+  }
+
+  /** A closed order leaves its crew member's list. One that gets under way puts back the one that was. */
+  setState(order: Order, state: OrderState): void {
+    const owner = this.#ownerOf(order);
+    if (isClosed(state)) assign(order, undefined);
+    if (owner && isUnderWay(state)) {
+      for (const { values } of this.ordersOf(owner)) {
+        if (isUnderWay(values.OrderState)) values.OrderState = ORDER_STATE.DISPATCHED;
+      }
+    }
+    order.values.OrderState = state;
   }
 
   /** Takes an order back from its crew member. False when there is none of that number. */
@@ -71,12 +126,17 @@ export class Deployment {
     const order = this.#orders.get(number);
     if (!order) return false;
     this.#orders.delete(number);
-    this.#tell(this.#ownerOf(order), 'REM', number);
+    const owner = this.#ownerOf(order);
+    if (owner) this.#tell(owner, 'REM', number);
     return true;
   }
 
-  #ownerOf({ values }: Order): CrewMember {
-    return this.member(values.CurrentAssignedMobileUserId as string)!;
+  #calendar(): Calendar {
+    return new Calendar(this.#now ? new Date(this.#now) : new Date());
+  }
+
+  #ownerOf({ values }: Order): CrewMember | undefined {
+    return this.crew.find(({ logonID }) => logonID === values.CurrentAssignedMobileUserId);
   }
 
   #tell(member: CrewMember, Action: string, CorrelationKey: string): void {

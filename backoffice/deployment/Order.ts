@@ -1,11 +1,12 @@
 import type { FieldDefinition } from './configuration/element.ts';
 import { orderLayout } from './configuration/recordLayouts.ts';
+import type { OrderState } from './OrderState.ts';
 
 /** Values by the names of the order record's fields. */
 export type Values = Record<string, unknown>;
 
 export interface Order {
-  values: Values;
+  values: Values & { OrderState: OrderState };
   activities: Values[];
 }
 

@@ -34,42 +34,84 @@ export const between = (from: Point, to: Point, share: number): Point => [
   from[1] + (to[1] - from[1]) * share,
 ];
 
-/** Each street runs straight from its first house to its last one. */
-const streets: [name: string, district: string, first: Point, last: Point, houses: number][] = [
-  ['Market Place', 'Town Centre', [-60, -40], [60, 40], 24],
-  ['Bridge Street', 'Town Centre', [0, 30], [40, 420], 64],
-  ['Chandler Street', 'Town Centre', [-50, 0], [-430, 90], 58],
-  ['St Oswald Lane', 'Town Centre', [70, -20], [330, -150], 42],
-  ['Mill Row', 'Mill End', [60, 430], [410, 520], 36],
-  ['Weaver Street', 'Mill End', [100, 480], [60, 860], 72],
-  ['Fuller Close', 'Mill End', [220, 540], [260, 700], 18],
-  ['Waterside', 'Tarnside', [-440, 100], [-700, 480], 88],
-  ['Ferry Lane', 'Tarnside', [-520, 220], [-860, 160], 30],
-  ['Heron Way', 'Tarnside', [-620, 360], [-980, 420], 54],
-  ['Station Road', 'Station Quarter', [40, -60], [120, -700], 110],
-  ['Signal Terrace', 'Station Quarter', [110, -520], [420, -560], 40],
-  ['Depot Street', 'Station Quarter', [90, -660], [-260, -720], 46],
-  ['Quarry Hill', 'Quarry Hill', [340, -150], [900, -330], 96],
-  ['Slater Street', 'Quarry Hill', [560, -220], [620, -520], 52],
-  ['Lime Kiln Road', 'Quarry Hill', [760, -290], [1180, -120], 60],
-  ['Northfield Avenue', 'Northfield', [60, 870], [-180, 1400], 120],
-  ['Larch Grove', 'Northfield', [-20, 1040], [300, 1130], 34],
-  ['Rowan Drive', 'Northfield', [-90, 1200], [-420, 1110], 48],
-  ['Moor Lane', 'Upper Moor', [-980, 430], [-2600, 1300], 26],
-  ['Fellside', 'Upper Moor', [-1500, 700], [-1700, 1900], 14],
-  ['Low Farm Road', 'Nether Tarn', [900, -330], [2900, -1500], 22],
+export interface Street {
+  name: string;
+  district: string;
+  /** It runs straight from its first house to its last one. */
+  first: Point;
+  last: Point;
+  houses: number;
+  /** The cable or line that supplies it. */
+  feeder: number;
+  /** How the numbers of its poles begin, where a line supplies it. */
+  poles?: string;
+}
+
+const road = (
+  name: string,
+  district: string,
+  first: Point,
+  last: Point,
+  houses: number,
+  feeder: number,
+  poles?: string,
+): Street => ({ name, district, first, last, houses, feeder, poles });
+
+const streets = [
+  road('Market Place', 'Town Centre', [-60, -40], [60, 40], 24, 1),
+  road('Bridge Street', 'Town Centre', [0, 30], [40, 420], 64, 1),
+  road('Chandler Street', 'Town Centre', [-50, 0], [-430, 90], 58, 2),
+  road('St Oswald Lane', 'Town Centre', [70, -20], [330, -150], 42, 2),
+  road('Mill Row', 'Mill End', [60, 430], [410, 520], 36, 7),
+  road('Weaver Street', 'Mill End', [100, 480], [60, 860], 72, 7),
+  road('Fuller Close', 'Mill End', [220, 540], [260, 700], 18, 7),
+  road('Waterside', 'Tarnside', [-440, 100], [-700, 480], 88, 4),
+  road('Ferry Lane', 'Tarnside', [-520, 220], [-860, 160], 30, 4),
+  road('Heron Way', 'Tarnside', [-620, 360], [-980, 420], 54, 4),
+  road('Station Road', 'Station Quarter', [40, -60], [120, -700], 110, 3),
+  road('Signal Terrace', 'Station Quarter', [110, -520], [420, -560], 40, 3),
+  road('Depot Street', 'Station Quarter', [90, -660], [-260, -720], 46, 3),
+  road('Quarry Hill', 'Quarry Hill', [340, -150], [900, -330], 96, 5),
+  road('Slater Street', 'Quarry Hill', [560, -220], [620, -520], 52, 5),
+  road('Lime Kiln Road', 'Quarry Hill', [760, -290], [1180, -120], 60, 6),
+  road('Northfield Avenue', 'Northfield', [60, 870], [-180, 1400], 120, 8),
+  road('Larch Grove', 'Northfield', [-20, 1040], [300, 1130], 34, 8),
+  road('Rowan Drive', 'Northfield', [-90, 1200], [-420, 1110], 48, 9),
+  road('Moor Lane', 'Upper Moor', [-980, 430], [-2600, 1300], 26, 11, 'ML'),
+  road('Fellside', 'Upper Moor', [-1500, 700], [-1700, 1900], 14, 11, 'FS'),
+  road('Low Farm Road', 'Nether Tarn', [900, -330], [2900, -1500], 22, 12, 'LF'),
 ];
 
-export function address(dice: Dice) {
-  const [street, district, first, last, houses] = pick(dice, streets);
-  const house = 1 + dice(houses);
-  const point = between(first, last, (house - 1) / houses);
-  return {
-    AddressLine1: `${house} ${street}`,
-    AddressLine2: district,
-    PositionLatitude: latitude(point),
-    PositionLongitude: longitude(point),
-  };
+export const street = (name: string): Street => streets.find((each) => each.name === name)!;
+
+export const streetsOfFeeder = (feeder: number): Street[] => streets.filter((each) => each.feeder === feeder);
+
+export const townStreets = streets.filter(({ poles }) => !poles);
+export const countryRoads = streets.filter(({ poles }) => poles);
+
+const place = (AddressLine1: string, { district, feeder }: Street, point: Point) => ({
+  AddressLine1,
+  AddressLine2: district,
+  PositionLatitude: latitude(point),
+  PositionLongitude: longitude(point),
+  Feeder: `Feeder ${feeder}`,
+});
+
+export function houseIn(street: Street, house: number) {
+  const { name, first, last, houses } = street;
+  return place(`${house} ${name}`, street, between(first, last, (house - 1) / houses));
+}
+
+const METRES_BETWEEN_POLES = 50;
+
+export const poleNumber = ({ poles }: Street, index: number): string => `${poles}-${101 + index}`;
+
+/** Where a pole stands. A line with more poles than its road has room for goes on across country. */
+export function poleAt(road: Street, index: number) {
+  const { name, first, last } = road;
+  const length = Math.hypot(last[0] - first[0], last[1] - first[1]);
+  const point = between(first, last, (index * METRES_BETWEEN_POLES) / length);
+  return place(`${name}, pole ${poleNumber(road, index)}`, road, point);
 }
 
 const firstNames = [

@@ -1,10 +1,10 @@
 import { done, json } from '../answer.ts';
-import { configuration, deployId } from '../deployment/configuration.ts';
 import { resource } from '../resource.ts';
 
 /** The whole configuration for clients of type 14, or nothing when theirs, the one of `:deployId`, is the same. */
 export const config = resource({
   method: 'GET',
   path: '/ZVWeb/resources/config/:deployId/14',
-  answer: ({ params }) => (params.deployId === deployId ? done : json(configuration)),
+  answer: ({ deployment: { configuration }, params }) =>
+    params.deployId === configuration.deployId ? done : json(configuration.elements),
 });

@@ -1,10 +1,9 @@
 import { json } from '../answer.ts';
-import { features } from '../deployment/features.ts';
 import { resource } from '../resource.ts';
 
 export const featuresList = resource({
   method: 'GET',
   path: '/ServerCore/admin/featuresList',
   open: true,
-  answer: () => json({ Features: features }),
+  answer: ({ deployment }) => json({ Features: deployment.features }),
 });

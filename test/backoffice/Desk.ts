@@ -24,9 +24,9 @@ export class Desk {
     this.#address = `${origin}/backoffice`;
   }
 
-  /** The sample deployment as new, with so many regular orders for `crew1`. */
-  reset(orders?: number): Promise<void> {
-    return this.#post('reset', { orders });
+  /** The sample deployment as new, with so many regular orders for `crew1`, as it would be at the time `now`. */
+  reset(orders?: number, now?: string): Promise<void> {
+    return this.#post('reset', { orders, now });
   }
 
   fault(fault: Fault): Promise<void> {
@@ -42,13 +42,30 @@ export class Desk {
     return (await this.#send('GET', `orders?user=${user}`)).json();
   }
 
-  /** Adds an order or changes it. The values have the names of the order record's fields. */
-  async putOrder(user: string, number: string, values: Record<string, unknown> = {}): Promise<void> {
+  /**
+   * Adds an order or changes it. The values have the names of the order record's fields. Without a user the order
+   * stays where it is, and null takes it from its crew member.
+   */
+  async putOrder(user: string | null | undefined, number: string, values: Record<string, unknown> = {}): Promise<void> {
     await this.#send('PUT', `orders/${encodeURIComponent(number)}`, { user, ...values });
   }
 
   async withdrawOrder(number: string): Promise<void> {
     await this.#send('DELETE', `orders/${encodeURIComponent(number)}`);
+  }
+
+  /** Changes these members of a configuration object, or the whole value of one without members. */
+  async configure(obj: string, value: unknown): Promise<void> {
+    await this.#send('PUT', `config/${obj}`, { value });
+  }
+
+  async setFeatures(features: string[]): Promise<void> {
+    await this.#send('PUT', 'features', features);
+  }
+
+  /** Changes settings that a crew member gets at the sign-in. */
+  async setMember(user: string, settings: Record<string, unknown>): Promise<void> {
+    await this.#send('PUT', `users/${user}`, settings);
   }
 
   async requests(): Promise<Recorded[]> {

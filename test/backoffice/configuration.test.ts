@@ -1,7 +1,7 @@
-import { afterAll, describe, expect, test } from 'vitest';
+import { afterAll, afterEach, describe, expect, test } from 'vitest';
 import { startBackOffice } from './support.ts';
 
-const { origin, stop } = await startBackOffice();
+const { origin, desk, deployment, stop } = await startBackOffice();
 afterAll(stop);
 
 const headers = { Authorization: `Basic ${btoa('crew1:crew1')}` };
@@ -14,6 +14,54 @@ const words = (text: string) => text.trim().split(/\s+/);
 test('clients fetch the whole configuration, once', async () => {
   for (const element of configuration) expect(Object.keys(element)).toEqual(['obj', 'op', 'value']);
   expect((await download(find('DeployID').value)).status).toBe(204);
+});
+
+describe('the desk', () => {
+  afterEach(() => desk.reset());
+
+  test('changes members of an object and keeps the rest, until the reset', async () => {
+    const { value } = find('DeployID');
+    const changes = { ResumeLogin: true, GpsTimeInterval: null, Timesheet: { RoundingTime: 5 } };
+    await desk.configure('Features', changes);
+    await desk.configure('TaskListGroupDir', 'DESC');
+    const changed: typeof configuration = await (await download(value)).json();
+    const { GpsTimeInterval, ...features } = find('features').value;
+    expect(changed.find(({ obj }) => obj === 'features')!.value).toEqual({
+      ...features,
+      ResumeLogin: true,
+      Timesheet: { ...features.Timesheet, RoundingTime: 5 },
+    });
+    expect(
+      changed.filter((element, index) => JSON.stringify(element) !== JSON.stringify(configuration[index])),
+    ).toEqual([
+      { obj: 'DeployID', op: null, value: expect.not.stringMatching(value) },
+      expect.objectContaining({ obj: 'features' }),
+      { obj: 'TaskListGroupDir', op: null, value: 'DESC' },
+    ]);
+    await desk.reset();
+    expect((await download(value)).status).toBe(204);
+    await expect(desk.configure('feature', changes)).rejects.toThrow('There is no object "feature".');
+  });
+
+  test('changes the optional features', async () => {
+    const read = async () => (await (await fetch(`${origin}/ServerCore/admin/featuresList`)).json()).Features;
+    const features = await read();
+    await desk.setFeatures(['WorkHistory']);
+    expect(await read()).toEqual(['WorkHistory']);
+    await desk.reset();
+    expect(await read()).toEqual(features);
+  });
+
+  test('changes settings of one crew member', async () => {
+    const settingsOf = (user: string) => deployment().member(user)!.settings;
+    const usual = settingsOf('crew1');
+    await desk.setMember('crew1', { TimesheetOption: 1 });
+    expect(settingsOf('crew1')).toEqual({ ...usual, TimesheetOption: 1 });
+    expect(settingsOf('crew2')).toEqual(usual);
+    await expect(desk.setMember('crew1', { Timesheet: 1 })).rejects.toThrow('"Timesheet" is not allowed here.');
+    await desk.reset();
+    expect(settingsOf('crew1')).toEqual(usual);
+  });
 });
 
 test('every object that clients cannot do without is there', () => {

@@ -115,7 +115,7 @@ test('a reset forgets notifications and faults, and what was under way before it
 });
 
 test('a notification for nobody is refused', async () => {
-  await expect(desk.notify('crew3', 'ORDER', '4711', 'ADD')).rejects.toThrow('There is no user "crew3".');
+  await expect(desk.notify('nobody', 'ORDER', '4711', 'ADD')).rejects.toThrow('There is no user "nobody".');
 });
 
 test.each([

@@ -41,7 +41,7 @@ test('a notification wakes every client of its user and no other', async () => {
 test.each([
   ['a wrong session key', '{"user": "crew1", "sessionKey": "session-crew2"}'],
   ['a missing one', '{"user": "crew1"}'],
-  ['an unknown user', '{"user": "crew3", "sessionKey": ""}'],
+  ['an unknown user', '{"user": "nobody", "sessionKey": ""}'],
   ['no JSON', 'crew1'],
 ])('%s closes the socket', async (_, greeting) => {
   expect(await (await connect(greeting)).closed).toBe(4401);

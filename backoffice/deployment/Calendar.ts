@@ -1,0 +1,46 @@
+/** Customers are visited by day: the first visits begin at 8, the last ones end at 19 o'clock. */
+const FIRST_HOUR = 8;
+const HOURS_PER_DAY = 10;
+const HOURS_PER_VISIT = 2;
+
+const MINUTE = 60_000;
+
+/** A time as clients get it. */
+const written = (time: Date): string => `${time.toISOString().slice(0, 19)}Z`;
+
+/** Times of the sample utility, counted from its present. The hours are those of the server's own time zone. */
+export class Calendar {
+  readonly #now: Date;
+
+  constructor(now: Date) {
+    this.#now = now;
+  }
+
+  ago(minutes: number): string {
+    return written(new Date(this.#now.getTime() - minutes * MINUTE));
+  }
+
+  /** So many minutes after the first visits of a day, which is counted from today. */
+  on(day: number, minutes = 0): string {
+    const today = this.#now;
+    return written(new Date(today.getFullYear(), today.getMonth(), today.getDate() + day, FIRST_HOUR, minutes));
+  }
+
+  /** What was called in and can't wait: the crew has to be there in time, at whatever hour. */
+  urgentVisit(minutesAgo: number, within: number) {
+    const ReportedAt = this.ago(minutesAgo);
+    return { ReportedAt, EarliestOnSiteAt: ReportedAt, LatestOnSiteAt: this.ago(minutesAgo - within) };
+  }
+
+  /** A visit on a day to come, so many hours after the first ones. */
+  visitOn(day: number, hours = 0) {
+    const start = 15 * Math.floor(hours * 4);
+    return { EarliestOnSiteAt: this.on(day, start), LatestOnSiteAt: this.on(day, start + 60 * HOURS_PER_VISIT) };
+  }
+
+  /** A visit so many working hours after the one that the crew is at now. After the last one of a day comes a new day. */
+  nextVisit(hours = 0) {
+    const current = Math.min(Math.max(this.#now.getHours() - 1 - FIRST_HOUR, 0), HOURS_PER_DAY);
+    return this.visitOn(Math.floor((current + hours) / HOURS_PER_DAY), (current + hours) % HOURS_PER_DAY);
+  }
+}

@@ -1,0 +1,38 @@
+import type { Order, Values } from './Order.ts';
+import { ORDER_STATE } from './OrderState.ts';
+
+export const attachment = (FileName: string, Description: string, Size: number) => ({
+  FileName,
+  Url: '',
+  Description,
+  Size,
+});
+
+/** An order that nobody has yet. What isn't said is as in most orders. */
+export function newOrder(OrderNumber: string, values: Values, activities: Values[]): Order {
+  return {
+    values: {
+      OrderNumber,
+      WorkOrderNumber: `W${OrderNumber}`,
+      OrderClass: '1',
+      OrderState: ORDER_STATE.PENDING,
+      IsEmergency: false,
+      IsSingleActivity: activities.length === 1,
+      ...values,
+    },
+    activities: activities.map((activity, index) => ({
+      ActivityNumber: String(index + 1).padStart(4, '0'),
+      ActivityState: '0',
+      CompletionModelVersion: 1,
+      ...activity,
+    })),
+  };
+}
+
+export const repair = (Equipment: string, FaultDescription: string): Values => ({
+  ActivityType: 'NetworkWork',
+  ActivityName: 'Repair',
+  CompletionModel: 'REPAIR',
+  Equipment,
+  FaultDescription,
+});

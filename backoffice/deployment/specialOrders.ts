@@ -1,0 +1,202 @@
+import type { Calendar } from './Calendar.ts';
+import { attachment, newOrder, repair } from './newOrder.ts';
+import type { Order, Values } from './Order.ts';
+import { diceOf, houseIn, pick, poleAt, poleNumber, street, streetsOfFeeder } from './town.ts';
+
+const emergencies: { job: Values; activity: Values }[] = [
+  {
+    job: {
+      ...poleAt(street('Moor Lane'), 17),
+      JobCode: 'E10',
+      JobDescription: 'Make fallen line safe',
+      CustomerName: 'Tarnbridge Police',
+      CustomerPhone: '01632 960999',
+    },
+    activity: repair('Pole ML-118', 'A car has hit the pole. The line lies across the road, which is closed.'),
+  },
+  {
+    job: {
+      ...houseIn(street('Station Road'), 61),
+      JobCode: 'E20',
+      JobDescription: 'Make damaged cable safe',
+      CustomerName: 'Site manager, Station Road',
+      CustomerPhone: '01632 960417',
+    },
+    activity: repair('Low-voltage cable', 'A digger has hit the cable. Nobody is hurt, and the trench is fenced off.'),
+  },
+  {
+    job: {
+      ...houseIn(street('Weaver Street'), 30),
+      JobCode: 'E30',
+      JobDescription: 'Secure open pillar',
+      CustomerName: 'Tarnbridge Council',
+      CustomerPhone: '01632 960100',
+    },
+    activity: repair('Pillar 214', 'The door has come off. Children can reach the live parts.'),
+  },
+  {
+    job: {
+      ...houseIn(street('Rowan Drive'), 8),
+      JobCode: 'E40',
+      JobDescription: 'Make burnt meter safe',
+      CustomerName: 'Fire brigade, Northfield',
+      CustomerPhone: '01632 960998',
+    },
+    activity: repair('Meter and service fuse', 'There was smoke from the meter. The house has been cleared.'),
+  },
+];
+
+export const emergency = (OrderNumber: string, seed: number, calendar: Calendar): Order => {
+  const { job, activity } = emergencies[seed % emergencies.length]!;
+  const values = { ...job, ...calendar.urgentVisit(15, 60), OrderCode: 'NETWORK', IsEmergency: true };
+  return newOrder(OrderNumber, values, [activity]);
+};
+
+export const outage = (OrderNumber: string, calendar: Calendar): Order =>
+  newOrder(
+    OrderNumber,
+    {
+      ...calendar.urgentVisit(40, 180),
+      ...houseIn(street('Heron Way'), 23),
+      JobCode: 'N10',
+      JobDescription: 'Replace service fuse',
+      OrderCode: 'NETWORK',
+      CustomerName: 'Edith Raine',
+      CustomerPhone: '01632 960283',
+      HasMedicalDevice: true,
+      AccessNotes: 'Please ring before you come.',
+    },
+    [repair('Service fuse, 80 A', 'No supply. The neighbours have theirs.')],
+  );
+
+const switchboard = houseIn(street('Mill Row'), 17);
+
+export const remoteControl = (OrderNumber: string, calendar: Calendar): Order =>
+  newOrder(
+    OrderNumber,
+    {
+      ...switchboard,
+      ...calendar.nextVisit(3),
+      AddressLine1: 'Substation Mill Row',
+      JobCode: 'S20',
+      JobDescription: 'Repair remote control',
+      OrderCode: 'SCADA',
+      PreviousAssignedMobileUserId: 'crew2',
+      CustomerName: 'Control room',
+      CustomerPhone: '01632 960001',
+      ReportedAt: calendar.on(-1, 400),
+    },
+    [repair('Remote control unit RC-07', 'The control room gets no signals from the substation.')],
+  );
+
+/** Poles along a line, six at a time. Some can be inspected whenever the crew passes. */
+export function inspection(OrderNumber: string, calendar: Calendar, poles = 36): Order {
+  const dice = diceOf(poles);
+  const road = street('Low Farm Road');
+  const inspectionOf = (index: number): Values => {
+    const PoleNumber = poleNumber(road, index);
+    const { PositionLatitude, PositionLongitude } = poleAt(road, index);
+    const photo = attachment(`pole-${PoleNumber}.jpg`, 'Last inspection', 184_320);
+    return {
+      ActivityType: 'PoleInspection',
+      ActivityName: 'Inspection',
+      CompletionModel: 'INSPECTION',
+      SequenceNumber: index % 6 === 5 ? null : 1 + Math.floor(index / 6),
+      ActivityPositionLatitude: PositionLatitude,
+      ActivityPositionLongitude: PositionLongitude,
+      ActivityAttachment: index % 9 === 0 ? [photo] : null,
+      PoleNumber,
+      PoleHeight: 8.5 + dice(8) / 2,
+      LastInspectedAt: calendar.on(-1700 - Math.floor(index / 12), 10 * (index % 12)),
+    };
+  };
+  return newOrder(
+    OrderNumber,
+    {
+      ...poleAt(road, 0),
+      ...calendar.visitOn(1),
+      JobCode: 'I10',
+      JobDescription: 'Inspect poles',
+      OrderCode: 'INSPECTION',
+      SimpleWorkflow: true,
+      IsSingleActivity: false,
+      AccessNotes: 'Close the gates behind you.',
+      OrderAttachment: [attachment('low-farm-road.pdf', 'Plan of the line', 512_000)],
+    },
+    Array.from({ length: poles }, (_, index) => inspectionOf(index)),
+  );
+}
+
+/** The transformers of one feeder. */
+export function maintenance(OrderNumber: string, calendar: Calendar, transformers = 6): Order {
+  const dice = diceOf(transformers);
+  const streets = streetsOfFeeder(3);
+  const service = (index: number): Values => {
+    const road = streets[index % streets.length]!;
+    const { AddressLine1, PositionLatitude, PositionLongitude } = houseIn(road, 1 + dice(road.houses));
+    return {
+      ActivityType: 'TransformerService',
+      ActivityName: 'Maintenance',
+      CompletionModel: 'MAINTENANCE',
+      ActivityPositionLatitude: PositionLatitude,
+      ActivityPositionLongitude: PositionLongitude,
+      TransformerNumber: `T-${301 + index}`,
+      TransformerRating: pick(dice, [315, 500, 800, 1000]),
+      TransformerPlace: `Beside ${AddressLine1}`,
+    };
+  };
+  return newOrder(
+    OrderNumber,
+    {
+      ...houseIn(streets[0]!, 1),
+      ...calendar.visitOn(2),
+      AddressLine1: 'Several substations',
+      JobCode: 'T10',
+      JobDescription: 'Service transformers',
+      OrderCode: 'MAINTENANCE',
+      SimpleWorkflow: false,
+      IsSingleActivity: false,
+    },
+    Array.from({ length: transformers }, (_, index) => service(index)),
+  );
+}
+
+/** The step of the switching order that is under way, by another crew. */
+const ACTIVE_STEP = 2;
+/** The first one of the crew's own. */
+const FIRST_STEP = 3;
+
+export const switchingStep = (
+  OrderNumber: string,
+  calendar: Calendar,
+  stepSequenceNumber = FIRST_STEP,
+  StepAction = 'Open',
+  StepDevice = 'Switch S-14, Mill Row',
+  OrderCode = 'NON-CUST',
+): Order =>
+  newOrder(
+    OrderNumber,
+    {
+      ...switchboard,
+      ...calendar.nextVisit(stepSequenceNumber - ACTIVE_STEP),
+      AddressLine1: 'Substation Mill Row',
+      WorkOrderNumber: 'SO-2417',
+      OrderClass: '3',
+      OrderCode,
+      JobCode: 'W10',
+      JobDescription: `${StepAction}: ${StepDevice}`,
+      stepSequenceNumber,
+      isActiveStep: false,
+      numberOfStepsBeforeActive: FIRST_STEP - ACTIVE_STEP,
+      SwitchingReason: 'Replace cable',
+    },
+    [{ ActivityType: 'SwitchingStep', ActivityName: 'Step', CompletionModel: 'SWITCHING', StepAction, StepDevice }],
+  );
+
+/** The crew's steps to take a cable out of service, and to bring it back once it is replaced. */
+export const switchingSteps = (calendar: Calendar): Order[] => [
+  switchingStep('SO-2417-03', calendar),
+  switchingStep('SO-2417-04', calendar, 4, 'Earth', 'Cable at switch S-14, Mill Row'),
+  switchingStep('SO-2417-07', calendar, 7, 'Remove earth', 'Cable at switch S-14, Mill Row'),
+  switchingStep('SO-2417-08', calendar, 8, 'Close', 'Switch S-14, Mill Row', 'CUSTOMER'),
+];
