@@ -1,6 +1,8 @@
 import { apps } from 'platform/Apps';
 import { app } from './app';
 import { AuthController } from './controller/AuthController';
+import { CommController } from './controller/CommController';
+import { TaskController } from './controller/TaskController';
 import { launch, showMainPane } from './launch';
 import { MobileApp } from './MobileApp';
 import { onHandedOver } from './onlyClient';
@@ -9,7 +11,7 @@ import { Phone } from './profile/Phone';
 import { Tablet } from './profile/Tablet';
 
 /** The controllers that both profiles have, in the order in which they start. */
-const CONTROLLERS = [AuthController];
+const CONTROLLERS = [AuthController, CommController, TaskController];
 
 /** Starts the client, from the reading of the launch link to the main pane. */
 export async function startApplication(): Promise<void> {

@@ -1,5 +1,6 @@
 import { loadExtIfURIs, loadLocalizedStrings } from 'Morlan/mobile/common/config/access';
 import { Logger } from 'Morlan/mobile/common/Logger';
+import { Features } from 'Morlan/mobile/logic/Features';
 import type { Root } from 'framework/ui/Root';
 import { device } from 'platform/Device';
 import { MobileApp } from './MobileApp';
@@ -7,6 +8,7 @@ import { getStore } from './store/getStore';
 
 /** The application's own launch, after the controllers have started. */
 export function launch(): void {
+  Features.registerForStoreEvents();
   const { system, type, version, model, id, shell } = device;
   Logger.info(`Device info= ${JSON.stringify({ system, type, version, model, id, shell })}`);
 }

@@ -1,8 +1,10 @@
 import { FileUtil } from 'Morlan/common/FileUtil';
 import { Internationalization } from 'Morlan/common/Internationalization';
+import { Comm } from 'Morlan/mobile/comm/Comm';
 import { DevicePosition } from 'Morlan/mobile/common/Map';
 import { Version } from 'Morlan/mobile/common/Version';
 import { AndroidPermissions } from 'Morlan/mobile/logic/AndroidPermissions';
+import { ExtendedLogOnOff } from 'Morlan/mobile/logic/ExtendedLogOnOff';
 import { TaskPersist } from 'Morlan/mobile/logic/TaskPersist';
 import { UserPreference } from 'Morlan/mobile/logic/UserPreference';
 import { attempt } from 'platform/log';
@@ -14,7 +16,9 @@ const SINGLETONS: { [name: string]: { start(): void } } = {
   FileUtil,
   DevicePosition,
   UserPreference,
+  Comm,
   TaskPersist,
+  ExtendedLogOnOff,
   AndroidPermissions,
 };
 

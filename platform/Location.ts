@@ -17,10 +17,12 @@ export interface PositionFailure {
 }
 
 export interface LocationFacility {
-  /** The last fix that anybody asked for, without asking the device again. */
+  /** The last fix there was, without asking the device again. */
   readonly lastFix: Fix | undefined;
   /** Asks the device for a fresh fix. Answers within 15 seconds, with nothing when there is none. */
   requestFix(): Promise<Fix | undefined>;
+  /** From now on the device tells every new fix by itself, for as long as the client can be seen. */
+  follow(): void;
   readonly onFix: Listen<[fix: Fix]>;
   readonly onError: Listen<[failure: PositionFailure]>;
 }
@@ -38,6 +40,24 @@ class BrowserLocation implements LocationFacility {
   readonly onError = this.#error.listen;
 
   lastFix: Fix | undefined;
+  #isFollowing = false;
+  #watch: number | undefined;
+
+  follow(): void {
+    if (this.#isFollowing) return;
+    this.#isFollowing = true;
+    document.addEventListener('visibilitychange', () => this.#followWhileSeen());
+    this.#followWhileSeen();
+  }
+
+  #followWhileSeen(): void {
+    if (this.#watch !== undefined) navigator.geolocation.clearWatch(this.#watch);
+    this.#watch = undefined;
+    if (document.hidden) return;
+    const fail = (failure: GeolocationPositionError) => this.#error.fire(toFailure(failure));
+    const options = { enableHighAccuracy: true };
+    this.#watch = navigator.geolocation.watchPosition((position) => this.#keep(position), fail, options);
+  }
 
   async requestFix(): Promise<Fix | undefined> {
     try {
@@ -51,14 +71,17 @@ class BrowserLocation implements LocationFacility {
   /** A fix that comes after the time-out still counts as the last one. */
   #ask(): Promise<Fix> {
     return new Promise((resolve, reject) => {
-      const keep = ({ coords }: GeolocationPosition) => {
-        const { latitude, longitude, altitude, accuracy, altitudeAccuracy } = coords;
-        this.lastFix = { latitude, longitude, altitude, accuracy, altitudeAccuracy };
-        this.#fix.fire(this.lastFix);
-        resolve(this.lastFix);
-      };
+      const keep = (position: GeolocationPosition) => resolve(this.#keep(position));
       navigator.geolocation.getCurrentPosition(keep, reject, { enableHighAccuracy: true, timeout: TIMEOUT });
     });
+  }
+
+  #keep({ coords }: GeolocationPosition): Fix {
+    const { latitude, longitude, altitude, accuracy, altitudeAccuracy } = coords;
+    const fix = { latitude, longitude, altitude, accuracy, altitudeAccuracy };
+    this.lastFix = fix;
+    this.#fix.fire(fix);
+    return fix;
   }
 }
 

@@ -1,19 +1,250 @@
+import { app } from 'Mobile/app';
 import { MobileApp } from 'Mobile/MobileApp';
+import { Comm } from 'Morlan/mobile/comm/Comm';
+import { isResumeLoginEnabled } from 'Morlan/mobile/common/config/access';
+import { text } from 'Morlan/mobile/common/Localization';
 import { Logger } from 'Morlan/mobile/common/Logger';
+import { setHostUrl } from 'Morlan/mobile/common/utilities/address';
+import { getParam } from 'Morlan/mobile/common/utilities/getParam';
+import { Login } from 'Morlan/mobile/logic/Login';
+import { clearAllPersistData, isClearingPersistData } from 'Morlan/mobile/logic/login/clearAllPersistData';
+import { decryptPassword } from 'Morlan/mobile/logic/login/savedPassword';
+import { getSession, isReconnecting } from 'Morlan/mobile/logic/login/session';
 import { Controller } from 'framework/application/Controller';
+import type { Button } from 'framework/ui/Button';
+import type { CheckboxField } from 'framework/ui/CheckboxField';
+import type { Container } from 'framework/ui/Container';
+import { showAlert } from 'framework/ui/MessageBox';
+import { hideAllBusyMask, hideMask, showMask } from 'framework/ui/masks';
+import type { TextField } from 'framework/ui/TextField';
+import { device } from 'platform/Device';
 
-/** Drives the sign-in cards. */
+declare module 'framework/application/Application' {
+  interface ApplicationEvents {
+    /** A user has signed in, and the task pane is there. */
+    appActivated: [];
+  }
+}
+
+/** M_OFF: the client starts. M_ON: nobody is signed in. M_IN: a user is at work. */
+const MOBILE_STATE_ENUM = { M_OFF: 'M_OFF', M_ON: 'M_ON', M_IN: 'M_IN' } as const;
+type MobileState = keyof typeof MOBILE_STATE_ENUM;
+
+const NEXT_STATE: Record<MobileState, MobileState> = { M_OFF: 'M_ON', M_ON: 'M_IN', M_IN: 'M_ON' };
+
+/** Android's keyboard is still on its way down when a button is tapped. */
+const KEYBOARD_DELAY = 500;
+
+/** Where the server's address stands, and what a launch link calls it. */
+const ADDRESS = [
+  { key: 'serverhost', name: 'host', own: () => location.hostname },
+  { key: 'serverport', name: 'port', own: () => location.port },
+  { key: 'serverprotocol', name: 'protocol', own: () => location.protocol.slice(0, -1) },
+] as const;
+
+/** Signs the crew in and off, and changes an expired password. */
 export class AuthController extends Controller {
   static override readonly id: string = 'AuthController';
+  readonly MOBILE_STATE_ENUM = MOBILE_STATE_ENUM;
+  _MOBILE_STATE: MobileState = 'M_OFF';
 
-  protected readonly loginPane = this.reference('#loginpane');
+  protected readonly mainPane = this.reference<Container>('#mainpane');
+  protected readonly loginPane = this.reference<Container>('#loginpane');
+  protected readonly userName = this.reference<TextField>('#loginid');
+  protected readonly password = this.reference<TextField>('#password');
+  protected readonly signInButton = this.reference<Button>('#btnlogin');
+  protected readonly rememberMe = this.reference<CheckboxField>('#chkrememberme');
+  protected readonly changePasswordPane = this.reference<Container>('#chgpasswdpane');
+  protected readonly oldPassword = this.reference<TextField>('#oldpassword');
+  protected readonly newPassword = this.reference<TextField>('#newpassword');
+  protected readonly confirmation = this.reference<TextField>('#confirmpassword');
+  protected readonly changeButton = this.reference<Button>('#btnchangepasswd');
+  protected readonly cancelButton = this.reference<Button>('#btnchgpasswdcancel');
+
+  /** The data of the server before this one, on its way off the device. */
+  #serverSwitch: Promise<boolean> | undefined;
+  #isForcedLogOff = false;
+  #hasShown = false;
 
   override init(): void {
+    this.control(this.loginPane, 'initialize', () => this.onLoginPaneInit());
     this.control(this.loginPane, 'painted', () => this.onLoginPaneShow());
+    for (const field of [this.userName, this.password]) {
+      this.control(field, 'change', () => this.disableBtnLoginStage());
+    }
+    this.control(this.userName, 'keyup', (_, { key }) => key === 'Enter' && this.password()?.focus());
+    this.control(this.password, 'keyup', (_, { key }) => {
+      if (key === 'Enter' && !this.signInButton()?.disabled) this.onButtonLoginTap();
+    });
+    this.control(this.signInButton, 'tap', () => this.onButtonLoginTap());
+    this.control(this.changeButton, 'tap', () => this.onChgpasswdChgTap());
+    this.control(this.confirmation, 'keyup', (_, { key }) => key === 'Enter' && this.onChgpasswdChgTap());
+    this.control(this.cancelButton, 'tap', () => afterKeyboard(() => this.onShowLoginPane()));
+    Login.on('loggedOn', () => this.onLogOn());
+    Login.on('loggedOff', () => device.restart());
+    Login.on('showLoginPane', () => this.onShowLoginPane());
+    Login.on('showChangePWPane', () => this.onShowChangePWPane());
+    app.on('appActivated', () => this.mobileNextState('M_ON'));
+    app.on('signoffCleanup', () => this.mobileNextState('M_IN'));
+    app.on('forceLogOff', () => this.forceLogOff());
+    app.on('allRecordsCleared', ({ storeId }) => Logger.verbose(`${storeId} records have been removed`));
+    app.on('failedToClearRecords', ({ storeId }) => this.onFailedToClearRecords(storeId));
   }
 
-  protected onLoginPaneShow(): void {
+  /** Finishes a sign-off whose answer never arrived. */
+  override async launch(): Promise<void> {
+    this.mobileNextState('M_OFF');
+    if (getSession()?.data.HasOutstandingLogOff) await Login.logOff();
+  }
+
+  mobileGetState(): MobileState {
+    return this._MOBILE_STATE;
+  }
+
+  mobileNextState(from = this._MOBILE_STATE): void {
+    this._MOBILE_STATE = NEXT_STATE[from];
+  }
+
+  getMainPane(): Container | undefined {
+    return this.mainPane();
+  }
+
+  /** Another server means that nothing on the device counts any more. */
+  protected onLoginPaneInit(): void {
+    if (localStorage.getItem('newUrl') === 'true') this.#leaveLastServer();
+  }
+
+  /** Fills in what is known. Only when the client has just started does it go on with the last session by itself. */
+  protected async onLoginPaneShow(): Promise<void> {
     Logger.verbose('login pane shown');
     MobileApp.hideTovFrame();
+    const isStart = !this.#hasShown;
+    this.#hasShown = true;
+    if (!(await (this.#serverSwitch ?? true))) return;
+    const session = getSession()?.data;
+    const rememberMe = this.rememberMe();
+    if (rememberMe) rememberMe.value = localStorage.getItem('remembermeflag') === 'true';
+    this.#fillInUser();
+    if (!isStart || !session?.LoggedOn || !isResumeLoginEnabled()) return;
+    const password = decryptPassword(session.Password);
+    if (!password) return;
+    this.userName()!.value = session.LoginID;
+    this.password()!.value = password;
+    this.onButtonLoginTap();
   }
+
+  protected disableBtnLoginStage(): void {
+    this.signInButton()!.disabled = !this.userName()?.value || !this.password()?.value;
+  }
+
+  protected onButtonLoginTap(): void {
+    if (['serverhost', 'serverport', 'urlscheme'].some((key) => localStorage.getItem(key))) {
+      afterKeyboard(() => this.doLogin());
+    } else {
+      showAlert(text('ErrorHeader'), text('NoConnectionInfo'));
+    }
+  }
+
+  protected async doLogin(): Promise<void> {
+    const link = localStorage.getItem('urlscheme');
+    const [host, port, protocol] = ADDRESS.map(
+      ({ key, name, own }) => localStorage.getItem(key) || (link ? getParam(link, name) : own()) || '',
+    ) as [string, string, string];
+    if (!host) {
+      showAlert(text('ErrorHeader'), text('NoServerCfg'));
+      return;
+    }
+    setHostUrl(host, port, protocol);
+    const user = this.userName()?.value;
+    const password = this.password()?.value;
+    if (!user || !password) {
+      showAlert(text('ErrorHeader'), text('InvalidCredential'));
+      return;
+    }
+    showMask('screen', { text: text(isReconnecting(user) ? 'ResumeSessionMask' : 'SignInMask') });
+    // A wipe that failed is tried again, and nobody signs in before it has succeeded.
+    if (localStorage.getItem('newUrl') === 'true' && !(await this.#leaveLastServer())) hideMask('screen');
+    else await Login.submitLogin(user, password);
+  }
+
+  protected onLogOn(): void {
+    const rememberMe = this.rememberMe();
+    if (rememberMe) localStorage.setItem('remembermeflag', String(rememberMe.value));
+    this.mainPane()!.activeItem = this.mainPane()!.add({ xtype: 'taskPane' });
+    app.fire('appActivated');
+  }
+
+  protected onShowLoginPane(): void {
+    this.mainPane()!.activeItem = this.loginPane();
+    for (const field of [this.userName, this.password]) field()!.value = '';
+    this.#fillInUser();
+    this.disableBtnLoginStage();
+  }
+
+  protected onShowChangePWPane(): void {
+    this.mainPane()!.activeItem = this.changePasswordPane();
+    for (const field of [this.oldPassword, this.newPassword, this.confirmation]) field()!.value = '';
+  }
+
+  protected onChgpasswdChgTap(): void {
+    afterKeyboard(() => this.changePassword());
+  }
+
+  protected async changePassword(): Promise<void> {
+    const [old, next, confirmation] = [this.oldPassword, this.newPassword, this.confirmation].map(
+      (field) => field()!.value,
+    ) as [string, string, string];
+    if (!old || !next) {
+      showAlert(text('ErrorHeader'), text('EnterValidPassword'));
+    } else if (next !== confirmation) {
+      showAlert(text('ErrorHeader'), text('PasswordMismatch'));
+    } else {
+      showMask('screen', { text: text('ChangingPassword') });
+      await Login.submitChangePW(this.userName()!.value, old, next);
+    }
+  }
+
+  /** Several requests can meet the same refusal: the crew is told once. */
+  protected async forceLogOff(): Promise<void> {
+    if (this.#isForcedLogOff) return;
+    this.#isForcedLogOff = true;
+    await showAlert(text('WarningHeader'), text('ForcedLogoff'));
+    showMask('screen', { text: text('SignOutMask') });
+    if (await Login.submitLogOff()) return;
+    this.#isForcedLogOff = false;
+    Comm.restartTimer();
+  }
+
+  protected onFailedToClearRecords(storeId?: string): void {
+    Logger.error(`AuthController.onFailedToClearRecords - ${storeId}: failed to remove all records`);
+    // Whoever clears everything tells of it once.
+    if (isClearingPersistData()) return;
+    hideAllBusyMask();
+    showAlert(text('ErrorHeader'), text('FailedToClearUserData'));
+  }
+
+  #fillInUser(): void {
+    const session = getSession();
+    if (session && localStorage.getItem('remembermeflag') === 'true') this.userName()!.value = session.data.LoginID;
+  }
+
+  /** Gives whether nothing of the last server is left. Several callers share one attempt. */
+  #leaveLastServer(): Promise<boolean> {
+    this.#serverSwitch ??= this.#clearAll().finally(() => {
+      this.#serverSwitch = undefined;
+    });
+    return this.#serverSwitch;
+  }
+
+  async #clearAll(): Promise<boolean> {
+    const isClear = await clearAllPersistData(true);
+    if (isClear) localStorage.setItem('newUrl', 'false');
+    else showAlert(text('ErrorHeader'), text('FailedToClearUserData'));
+    return isClear;
+  }
+}
+
+function afterKeyboard(work: () => unknown): void {
+  if (device.system === 'Android') setTimeout(work, KEYBOARD_DELAY);
+  else work();
 }

@@ -11,6 +11,8 @@ declare module 'framework/ui/factory' {
   interface ItemTypes {
     /** The profile's own main pane. */
     mainPane: ComponentConfig;
+    /** What the profile shows once a user has signed in. */
+    taskPane: ComponentConfig;
   }
 }
 

@@ -6,6 +6,8 @@ import { HostRequestListModel } from 'Mobile/model/HostRequestListModel';
 import { HostResponseListModel } from 'Mobile/model/HostResponseListModel';
 import { InlineTimesheetEntryModel } from 'Mobile/model/InlineTimesheetEntryModel';
 import { MapPropertiesModel } from 'Mobile/model/MapPropertiesModel';
+import { MessageQueueHighPriorityModel } from 'Mobile/model/MessageQueueHighPriorityModel';
+import { MessageQueueLowPriorityModel } from 'Mobile/model/MessageQueueLowPriorityModel';
 import { type SubmittedUpdateData, SubmittedUpdateModel } from 'Mobile/model/SubmittedUpdateModel';
 import type { StepDetailData, TaskDetailData } from 'Mobile/model/TaskDetailModel';
 import { TimesheetModel } from 'Mobile/model/TimesheetModel';
@@ -38,6 +40,7 @@ import { byTime, TimesheetEntryStore } from './TimesheetEntryStore';
 import { WorkHistorySummaryStore } from './WorkHistorySummaryStore';
 
 const inDatabase = () => ({ proxy: new LocalDatabase(), autoLoad: true, autoSync: true });
+const bySequence = [{ property: 'sequence' } as const];
 
 /** Every store that lives as long as the application, by its id, in the order in which they are made. */
 const STORES = {
@@ -116,6 +119,10 @@ const STORES = {
       proxy: new KeyValueProxy('usersettingstorage'),
       autoLoad: true,
     }),
+  MessageHiStore: (storeId) =>
+    new PersistBaseStore({ storeId, type: MessageQueueHighPriorityModel, sorters: bySequence, ...inDatabase() }),
+  MessageLoStore: (storeId) =>
+    new PersistBaseStore({ storeId, type: MessageQueueLowPriorityModel, sorters: bySequence, ...inDatabase() }),
   WorkHistorySummaryStore: () => new WorkHistorySummaryStore(),
   WorkHistorySummaryViewStore: (storeId): StoreView<WorkHistorySummaryData> =>
     new StoreView({

@@ -1,3 +1,4 @@
+import { app } from 'Mobile/app';
 import { device } from 'platform/Device';
 import { type Fix, type LocationFacility, location } from 'platform/Location';
 import { logFailure } from 'platform/log';
@@ -11,6 +12,8 @@ export const DevicePosition = new (class DevicePosition {
     device.onReady(() => {
       this.#geo = location;
     });
+    // Messages say where the crew is.
+    app.on('appActivated', () => this.#geo?.follow());
   }
 
   /** The source of positions, once the device is ready. */

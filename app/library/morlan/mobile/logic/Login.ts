@@ -1,7 +1,308 @@
-/** The sign-in of the crew member. */
-export const Login = {
+import { app } from 'Mobile/app';
+import { getStore } from 'Mobile/store/getStore';
+import { Comm } from 'Morlan/mobile/comm/Comm';
+import { Queue } from 'Morlan/mobile/comm/Queue';
+import { isSuccess, type RequestHeaders, request, type ServerResponse } from 'Morlan/mobile/comm/request';
+import { getConfigValue } from 'Morlan/mobile/common/config/access';
+import { Globals } from 'Morlan/mobile/common/Globals';
+import { filledText, text } from 'Morlan/mobile/common/Localization';
+import { Logger } from 'Morlan/mobile/common/Logger';
+import { DevicePosition } from 'Morlan/mobile/common/Map';
+import { getHostServer, getHostUrl } from 'Morlan/mobile/common/utilities/address';
+import { generateDeviceID, getDeviceToken } from 'Morlan/mobile/common/utilities/deviceIdentity';
+import { displayServerMessage, isRequestNotAuthorize } from 'Morlan/mobile/common/utilities/serverMessages';
+import { getCurrentTimestamp } from 'Morlan/mobile/common/utilities/timestamps';
+import { toMessageText } from 'Morlan/mobile/common/utilities/toMessageText';
+import { Version } from 'Morlan/mobile/common/Version';
+import { Observable } from 'framework/events/Observable';
+import { askYesNo, showAlert } from 'framework/ui/MessageBox';
+import { hideAllBusyMask } from 'framework/ui/masks';
+import { logFailure } from 'platform/log';
+import { Features } from './Features';
+import { LoginSynchronization } from './LoginSynchronization';
+import { clearAllPersistData } from './login/clearAllPersistData';
+import { encryptPassword } from './login/savedPassword';
+import {
+  changeSession,
+  createUserSessionInfo,
+  createUserSettingsInfo,
+  getSession,
+  isReconnecting,
+  isSameUser,
+  type LogonReply,
+  setCurrentUser,
+} from './login/session';
+
+declare module 'framework/application/Application' {
+  interface ApplicationEvents {
+    /** Everything that the server configures is there; the log-on comes next. */
+    performLogin: [];
+    /** The user has signed off: what belongs to the session goes. */
+    signoffCleanup: [];
+  }
+}
+
+const { UNAUTHORIZED } = Globals.httpStatus;
+
+const WITHOUT_CREDENTIAL: RequestHeaders = { 'Content-Type': 'application/json' };
+
+/** Servers refuse a client of any other version. */
+const SOFTWARE_VERSION = '9.5.0.0';
+
+/** A proxy in front of the server may fail on requests in quick succession. */
+const BEFORE_FEATURES = 500;
+const BEFORE_AUTHENTICATION = 200;
+
+/** By this state the server tells an expired password from a wrong one. */
+const PASSWORD_EXPIRED = 1;
+
+const wait = (time: number) => new Promise((resolve) => setTimeout(resolve, time));
+
+/** Takes a crew member from the typed password to a signed-in client, and off again. */
+export const Login = new (class Login extends Observable {
+  declare readonly events: {
+    loggedOn: [];
+    /** The client has to start anew. */
+    loggedOff: [];
+    /** The sign-in has ended, and the crew member may try again. */
+    showLoginPane: [];
+    showChangePWPane: [];
+  };
+
+  #username = '';
+  #password = '';
+  #isReconnected = false;
+
   /** Did this sign-in go on with the last session? */
   isReconnected(): boolean {
+    return this.#isReconnected;
+  }
+
+  /** Signs in, at the server or, where that is out of reach, to the session that is open on the device. */
+  async submitLogin(loginID: string, password: string): Promise<void> {
+    this.#username = loginID;
+    this.#password = password;
+    if (!(await this.serverReachable())) {
+      this.processLocalLogin();
+      return;
+    }
+    await wait(BEFORE_FEATURES);
+    try {
+      await Features.requestFeatureSetFromServer();
+    } catch (failure) {
+      logFailure('Failed to get the feature set from the server', failure);
+      this.#endSignIn('RetrieveConfigErrorMsg');
+      return;
+    }
+    Comm.saveAuthentication(this.#headers());
+    await wait(BEFORE_AUTHENTICATION);
+    const body = toMessageText({ LogonID: loginID, Password: password });
+    await this.onAuthenticateResponse(
+      await Comm.sendPutRequest(`${getHostUrl()}auth/authenticate`, body, WITHOUT_CREDENTIAL),
+    );
+  }
+
+  async serverReachable(): Promise<boolean> {
+    const url = `${getHostServer()}/ZVWeb/Mobile/production/data/MapProperties.json?${Date.now()}`;
+    const response = await request('HEAD', url);
+    if (isSuccess(response)) return true;
+    const { status, statusText } = response;
+    Logger.info(`SubmitLogin Server Reachable: ServerReachable - error: (${status}) ${statusText}`);
     return false;
-  },
-};
+  }
+
+  async onAuthenticateResponse(response: ServerResponse): Promise<void> {
+    if (!isSuccess(response)) {
+      this.onSubmitFailure(response);
+      const hasExpired = response.status === UNAUTHORIZED && readReply(response)?.Status === PASSWORD_EXPIRED;
+      if (hasExpired) this.fire('showChangePWPane');
+      return;
+    }
+    if (await this.#makeRoom()) await this.synchronizeWithServer();
+  }
+
+  async synchronizeWithServer(): Promise<void> {
+    if (await LoginSynchronization.execute()) {
+      Logger.info('SyncController: sync completed');
+      app.fire('performLogin');
+    } else {
+      Logger.error('SyncController: sync failure');
+      hideAllBusyMask();
+    }
+  }
+
+  /** Tells the server that the user is at work: anew, or after a restart still. */
+  async loginRequest(): Promise<void> {
+    const isResuming = isReconnecting();
+    const { latitude: Latitude, longitude: Longitude } = DevicePosition.getGeoLatLong();
+    const SubmittedAt = getCurrentTimestamp();
+    const DeviceToken = getDeviceToken();
+    const SignatureID = Globals.LOGON_SIGNATURE_ID;
+    const ExtendedData = '';
+    const message = isResuming
+      ? { Reconnect: { SubmittedAt, Longitude, Latitude, DeviceToken, ExtendedData, SignatureID } }
+      : {
+          Logon: {
+            SubmittedAt,
+            DeviceType: Version.appInfo.clientType,
+            SoftwareVersion: SOFTWARE_VERSION,
+            ConfigurationVersion: getConfigValue('ConfigVersion', '0'),
+            DeviceName: generateDeviceID(),
+            DeviceToken,
+            LogonID: this.#username,
+            Latitude,
+            Longitude,
+            PlatformType: Version.appInfo.platformType,
+            SignatureID,
+            ExtendedData,
+          },
+        };
+    const response = await Comm.sendPutRequest(this.#stateUrl('v2/'), toMessageText(message));
+    if (!isSuccess(response)) {
+      Logger.info(`Log-on failed: ${response.status}`);
+      this.onSubmitFailure(response);
+      if (!isResuming) this.fire('showLoginPane');
+      return;
+    }
+    Comm.signInAccepted();
+    if (isResuming) this.#resume();
+    else this.onLoginResponse(response);
+  }
+
+  onLoginResponse(response: ServerResponse): void {
+    const reply = readReply(response);
+    if (!reply) {
+      this.#endSignIn('ServerNotRespondingMsg', 'InformationHeader');
+      return;
+    }
+    createUserSessionInfo(reply, this.#username, this.#password);
+    this.updateUserInfo();
+    createUserSettingsInfo(reply);
+  }
+
+  /** What every way of signing in ends with. */
+  updateUserInfo(): void {
+    setCurrentUser(this.#username);
+    this.fire('loggedOn');
+  }
+
+  /** Goes on with the session that is open on the device, if it is this user's. Nothing is sent. */
+  processLocalLogin(): void {
+    const session = getSession();
+    const kept = encryptPassword(this.#password);
+    if (!session || !isReconnecting(this.#username)) {
+      this.#refuse(filledText('NoNetworkConnection', this.#username));
+    } else if (!kept || kept !== session.data.Password) {
+      this.#refuse(text('InvalidCredential'));
+    } else {
+      Logger.info('Local signed-on ... resuming session ...');
+      this.#isReconnected = true;
+      Comm.saveAuthentication(this.#headers());
+      LoginSynchronization.postSynchronization();
+      this.updateUserInfo();
+    }
+  }
+
+  /** Replaces an expired password and signs in with the new one. */
+  async submitChangePW(loginID: string, OldPassword: string, NewPassword: string): Promise<void> {
+    const body = toMessageText({ LogonID: loginID, OldPassword, NewPassword });
+    const response = await Comm.sendPutRequest(`${getHostUrl()}auth/changepassword`, body, WITHOUT_CREDENTIAL);
+    if (isSuccess(response)) await this.submitLogin(this.#username, NewPassword);
+    else this.onSubmitFailure(response);
+  }
+
+  /** Signs off at the server, then here. Gives whether the user is signed off. */
+  async submitLogOff(): Promise<boolean> {
+    // Should the answer never arrive, the next start finishes the sign-off.
+    await changeSession({ HasOutstandingLogOff: true });
+    const message = { Logoff: { SubmittedAt: getCurrentTimestamp(), ExtendedData: '' } };
+    const response = await Comm.sendPutRequest(this.#stateUrl(), toMessageText(message));
+    // A server that doesn't know the user any more needs no sign-off.
+    if (!isSuccess(response) && !isRequestNotAuthorize(response)) {
+      this.onSubmitFailure(response);
+      return false;
+    }
+    await this.logOff();
+    this.fire('loggedOff');
+    return true;
+  }
+
+  /** Closes the session on the device. What waits in the queue stays there. */
+  async logOff(): Promise<void> {
+    const hasSupervisor = ['supervisorStarted', 'supervisorLogon'].some((key) => localStorage.getItem(key) === 'true');
+    Queue.resetSequence();
+    this.#username = '';
+    if (hasSupervisor) Logger.info('set outstanding flag to log out SupervisorApp.');
+    await changeSession({
+      LoggedOn: false,
+      HasOutstandingLogOff: false,
+      ...(hasSupervisor && { OutstandingSupervisorLogOff: true }),
+    });
+    for (const key of ['supervisorStarted', 'supervisorLogon']) localStorage.setItem(key, 'false');
+    app.fire('signoffCleanup');
+  }
+
+  onSubmitFailure(response: ServerResponse): void {
+    hideAllBusyMask();
+    changeSession({ HasOutstandingLogOff: false });
+    displayServerMessage(response);
+  }
+
+  /** An accepted sign-in to the session that is still open. The password may be a new one. */
+  #resume(): void {
+    this.#isReconnected = true;
+    changeSession({ Password: encryptPassword(this.#password) });
+    this.updateUserInfo();
+    Comm.restartTimer();
+  }
+
+  /** Removes what must not stay for this user. Gives whether the sign-in can go on. */
+  async #makeRoom(): Promise<boolean> {
+    const session = getSession();
+    if (!session) return true;
+    if (isSameUser(session.data.LoginID, this.#username)) {
+      if (isReconnecting(this.#username)) return true;
+      const entries = [getStore('CurrentTimesheetEntryStore'), getStore('TimesheetEntryStore')];
+      await Promise.all(entries.map((store) => store.clearAllData(store.type!.name)));
+      return true;
+    }
+    if ((await askYesNo(text('WarningHeader'), text('WipeOutAnotherUserDataMsg'))) !== 'yes') {
+      this.#endSignIn();
+      return false;
+    }
+    if (await clearAllPersistData(false)) return true;
+    this.#endSignIn('FailedToClearUserData');
+    return false;
+  }
+
+  #refuse(message: string): void {
+    Logger.error(`processLocalLogin: ${message}`);
+    this.#endSignIn();
+    showAlert(text('ErrorHeader'), message);
+  }
+
+  #endSignIn(message?: string, header = 'ErrorHeader'): void {
+    hideAllBusyMask();
+    this.fire('showLoginPane');
+    if (message) showAlert(text(header), text(message));
+  }
+
+  /** User and password are encoded each on its own, so that any letter gets through. */
+  #headers(): RequestHeaders {
+    const credential = [this.#username, this.#password].map(encodeURIComponent).join(':');
+    return { ...WITHOUT_CREDENTIAL, Authorization: `Basic ${btoa(credential)}` };
+  }
+
+  #stateUrl(version = ''): string {
+    return `${getHostUrl()}${version}users/${encodeURIComponent(this.#username)}/state`;
+  }
+})();
+
+function readReply({ responseText }: ServerResponse): (LogonReply & { Status?: number }) | undefined {
+  try {
+    return JSON.parse(responseText) ?? undefined;
+  } catch {
+    Logger.error('The server answered something that is no JSON');
+    return undefined;
+  }
+}

@@ -2,6 +2,9 @@
 export const english = {
   // Signing in
   SignInMask: 'Signing in...',
+  ResumeSessionMask: 'Resuming your session...',
+  SignOutMask: 'Signing out...',
+  ForcedLogoff: 'The server has ended your session. Please sign in again.',
   SignInWelcome: 'Tov Oxvale Trekwell',
   SignInUserName: 'Username',
   SignInPassword: 'Password',
@@ -55,6 +58,7 @@ export const english = {
     'This device was last used by another user. If you continue with your sign in, you will delete all of the previous user’s data from this device.<br>Do you want to proceed?',
   FailedToClearUserData:
     'Failed to remove the previous user’s data.<br>Please restart Oxvale Trekwell and sign in again.',
+  MessageRefused: 'The server refused {0}: {1}',
   ServerNotRespondingMsg: 'Cannot contact server.<br>Please check your network connection and try again.',
   RetrieveConfigErrorMsg: 'Error retrieving configuration data. Please check your connection and try again.',
   InvalidCredential: 'Please enter a valid user name and password',

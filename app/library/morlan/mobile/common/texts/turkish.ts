@@ -48,6 +48,10 @@ export const turkish: Partial<Record<keyof typeof english, string>> = {
     'Bu cihazı en son başka bir kullanıcı kullandı. Oturum açmaya devam ederseniz önceki kullanıcının bu cihazdaki tüm verilerini silmiş olursunuz.<br>Devam etmek istiyor musunuz?',
   FailedToClearUserData:
     'Önceki kullanıcının verileri silinemedi.<br>Lütfen Oxvale Trekwell’i yeniden başlatıp tekrar oturum açın.',
+  MessageRefused: 'Sunucu {0} işlemini reddetti: {1}',
+  ResumeSessionMask: 'Oturumunuz sürdürülüyor...',
+  SignOutMask: 'Oturum kapatılıyor...',
+  ForcedLogoff: 'Sunucu oturumunuzu sonlandırdı. Lütfen yeniden oturum açın.',
   ServerNotRespondingMsg: 'Sunucuya ulaşılamıyor.<br>Lütfen ağ bağlantınızı kontrol edip tekrar deneyin.',
   RetrieveConfigErrorMsg: 'Yapılandırma verileri alınamadı. Lütfen bağlantınızı kontrol edip tekrar deneyin.',
   InvalidCredential: 'Lütfen geçerli bir kullanıcı adı ve şifre girin',

@@ -1,0 +1,30 @@
+import { app } from 'Mobile/app';
+import { ConnectivityService } from 'Morlan/mobile/comm/ConnectivityService';
+import { Queue } from 'Morlan/mobile/comm/Queue';
+import { Controller } from 'framework/application/Controller';
+import type { Button } from 'framework/ui/Button';
+import { network } from 'platform/Network';
+
+const LARGEST_COUNT = 999;
+
+/** Shows how many messages wait, and lets the queue follow the network, once a user has signed in. */
+export class CommController extends Controller {
+  protected readonly pendingMessages = this.reference<Button>('#btnpendingqueuemessage');
+
+  override init(): void {
+    app.on('appActivated', () => this.onAppActivated());
+  }
+
+  protected onAppActivated(): void {
+    network.onOnline(() => ConnectivityService.onlineHandler());
+    network.onOffline(() => ConnectivityService.offlineHandler());
+    app.on('EVENT_MSG_ENQUEUE', (count) => this.updateMessageQueueCount(count));
+    app.on('EVENT_MSG_DEQUEUE', (count) => this.updateMessageQueueCount(count));
+    this.updateMessageQueueCount(Queue.allCount());
+  }
+
+  protected updateMessageQueueCount(count: number): void {
+    const button = this.pendingMessages();
+    if (button) button.badgeText = String(Math.min(count, LARGEST_COUNT));
+  }
+}

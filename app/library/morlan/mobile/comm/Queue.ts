@@ -1,0 +1,128 @@
+import { app } from 'Mobile/app';
+import {
+  MESSAGE_TYPE,
+  type MessageType,
+  PRIORITY,
+  type Priority,
+  type QueuedMessageData,
+} from 'Mobile/model/MessageQueueLowPriorityModel';
+import { getStore } from 'Mobile/store/getStore';
+import { Logger } from 'Morlan/mobile/common/Logger';
+import type { DataRecord } from 'framework/data/DataRecord';
+import type { Store } from 'framework/data/Store';
+import type { WriteAction } from 'framework/data/StoreBase';
+import { Observable, type Release } from 'framework/events/Observable';
+
+declare module 'framework/application/Application' {
+  interface ApplicationEvents {
+    /** A message was queued or left the queue; so many wait now. */
+    EVENT_MSG_ENQUEUE: [count: number];
+    EVENT_MSG_DEQUEUE: [count: number];
+  }
+}
+
+export type QueuedMessage = DataRecord<QueuedMessageData>;
+type MessageStore = Store<QueuedMessageData>;
+
+const SEQUENCE_KEY = 'commQueueSequence';
+
+/** What is queued or sent is always accepted; what becomes of it comes later, as an event. */
+export interface CommResult {
+  commAccepted: boolean;
+  commMsg: string;
+}
+
+const ACCEPTED: CommResult = { commAccepted: true, commMsg: 'success' };
+
+/**
+ * Keeps every message on the device until the server has it, and says which is next. Messages come here through `Comm`.
+ */
+export const Queue = new (class Queue extends Observable {
+  /** The device has stored a message, or its removal. */
+  declare readonly events: { messageQueued: []; messageDequeued: [] };
+
+  readonly priority = PRIORITY;
+  readonly msgType = MESSAGE_TYPE;
+  #stores: readonly MessageStore[] | undefined;
+
+  queueMessage(message: Omit<QueuedMessageData, 'id' | 'sequence'>): CommResult {
+    Logger.info(`Queue.queueMessage : About to queue URL - ${message.url}`);
+    const { Authorization, ...header } = message.header;
+    this.getPriorityBasedStore(message.priority).add({ ...message, header, sequence: this.getNextSequence() });
+    app.fire('EVENT_MSG_ENQUEUE', this.allCount());
+    return ACCEPTED;
+  }
+
+  /** Removes a message from the table of its own priority, whichever is next by now. */
+  dequeueMessage(message: QueuedMessage): void {
+    const store = this.getPriorityBasedStore(message.data.priority);
+    if (!store.getAllCount()) {
+      Logger.info('Error: Try to deque a Msg that from a empty queue.');
+      return;
+    }
+    Logger.info(`Queue.dequeueMessage - ${describe(message)}`);
+    store.remove(message);
+    app.fire('EVENT_MSG_DEQUEUE', this.allCount());
+  }
+
+  /** The next message to send: of high priority before low, the oldest first. */
+  peek(): QueuedMessage | undefined {
+    return this.getPriorityBasedStore(PRIORITY.high).first ?? this.getPriorityBasedStore(PRIORITY.low).first;
+  }
+
+  /** Messages that are queued until the release are stored together, and sent only then. */
+  batch(priority: Priority): Release {
+    return this.getPriorityBasedStore(priority).beginBatch();
+  }
+
+  highPriorityCount(): number {
+    return this.getPriorityBasedStore(PRIORITY.high).getAllCount();
+  }
+
+  lowPriorityCount(): number {
+    return this.getPriorityBasedStore(PRIORITY.low).getAllCount();
+  }
+
+  allCount(): number {
+    return this.highPriorityCount() + this.lowPriorityCount();
+  }
+
+  messageTypeCount(messageType: MessageType, priority: Priority): number {
+    return this.getPriorityBasedStore(priority).findAllRecords('messageType', messageType).length;
+  }
+
+  /** Higher than that of any message that waits, so that nothing overtakes what was done before it. */
+  getNextSequence(): number {
+    const waiting = this.#bothStores().map((store) => store.allRecords.at(-1)?.data.sequence ?? 0);
+    const sequence = Math.max(Number(localStorage.getItem(SEQUENCE_KEY)) || 0, ...waiting) + 1;
+    localStorage.setItem(SEQUENCE_KEY, String(sequence));
+    return sequence;
+  }
+
+  resetSequence(): void {
+    localStorage.setItem(SEQUENCE_KEY, '0');
+  }
+
+  getPriorityBasedStore(priority: Priority): MessageStore {
+    return this.#bothStores()[priority === PRIORITY.high ? 1 : 0]!;
+  }
+
+  /** The stores come later than the queue. */
+  #bothStores(): readonly MessageStore[] {
+    if (!this.#stores) {
+      this.#stores = [getStore('MessageLoStore'), getStore('MessageHiStore')];
+      for (const store of this.#stores) store.on('write', (_, { action }) => this.#onStoreWrite(action));
+    }
+    return this.#stores;
+  }
+
+  #onStoreWrite(action: WriteAction): void {
+    if (action === 'create') this.fire('messageQueued');
+    if (action === 'destroy') this.fire('messageDequeued');
+  }
+})();
+
+/** What log lines say of a message. */
+export function describe({ data: { method, url, params } }: QueuedMessage): string {
+  return [method, url, typeof params === 'string' ? params : JSON.stringify(params ?? '')].join('|');
+}

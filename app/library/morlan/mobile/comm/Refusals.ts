@@ -1,0 +1,52 @@
+import { Globals } from 'Morlan/mobile/common/Globals';
+import { isRequestNotAuthorize } from 'Morlan/mobile/common/utilities/serverMessages';
+import type { QueuedMessage } from './Queue';
+import type { ServerResponse } from './request';
+
+/** The message whose refusal ended a session, by its id. */
+const STORAGE_KEY = 'refusedMessage';
+
+/** So often running the server itself has to say that it doesn't know what a message is about, or finds it taken. */
+const FINAL_COUNT = 10;
+
+const { NOT_FOUND, CONFLICT } = Globals.httpStatus;
+
+/**
+ * Tells a refusal for good from one that may pass. A server that is being started answers strangely for a while, but
+ * one message must not hold up all others for ever.
+ */
+export class Refusals {
+  readonly #counts = new WeakMap<QueuedMessage, number>();
+  /** The message that ended the session before this one. */
+  #suspect: string | null = null;
+
+  signInAccepted(): void {
+    this.#suspect = localStorage.getItem(STORAGE_KEY);
+  }
+
+  isFinal(message: QueuedMessage, response: ServerResponse): boolean {
+    if (isRequestNotAuthorize(response)) {
+      if (this.#suspect === message.id) return true;
+      localStorage.setItem(STORAGE_KEY, message.id);
+      return false;
+    }
+    const isRefusal = (response.status === NOT_FOUND || response.status === CONFLICT) && isServersOwn(response);
+    const count = isRefusal ? (this.#counts.get(message) ?? 0) + 1 : 0;
+    this.#counts.set(message, count);
+    return count === FINAL_COUNT;
+  }
+
+  forget(message: QueuedMessage): void {
+    if (localStorage.getItem(STORAGE_KEY) === message.id) localStorage.removeItem(STORAGE_KEY);
+  }
+}
+
+/** What stands in front of a server has error pages of its own. */
+function isServersOwn({ responseText }: ServerResponse): boolean {
+  try {
+    const { Status, Message } = JSON.parse(responseText);
+    return Status !== undefined && Message !== undefined;
+  } catch {
+    return false;
+  }
+}

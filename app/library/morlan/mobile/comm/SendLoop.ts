@@ -1,0 +1,244 @@
+import { app } from 'Mobile/app';
+import { type AttachmentDescriptor, MESSAGE_TYPE } from 'Mobile/model/MessageQueueLowPriorityModel';
+import { Globals } from 'Morlan/mobile/common/Globals';
+import { Logger } from 'Morlan/mobile/common/Logger';
+import { isRequestNotAuthorize } from 'Morlan/mobile/common/utilities/serverMessages';
+import type { Release } from 'framework/events/Observable';
+import { files } from 'platform/Files';
+import { logFailure } from 'platform/log';
+import { currentAddress } from './currentAddress';
+import { describe, Queue, type QueuedMessage } from './Queue';
+import { Refusals } from './Refusals';
+import { tellOfRefusal } from './refusalNotice';
+import { isSuccess, request, type ServerResponse } from './request';
+
+declare module 'framework/application/Application' {
+  interface ApplicationEvents {
+    /** The only copy of a file has been sent, or can't be, and is gone from the device. */
+    removeFileFromLocalSystem: [path: string];
+  }
+}
+
+/** Milliseconds between two messages, by which the delay grows after each failure, and to which it grows. */
+const INTERVAL = { MIN: 25, BASE: 30_000, MAX: 120_000 };
+
+/** So often a bad request is sent again. */
+const BAD_REQUEST_RETRIES = 3;
+
+const { NOT_FOUND, REQUEST_TIMEOUT, CONFLICT, BAD_GATEWAY, SERVICE_UNAVAILABLE, GATEWAY_TIMEOUT, BAD_REQUEST } =
+  Globals.httpStatus;
+
+/** The server may be out of reach, or starting. */
+const PASSING = new Set([0, NOT_FOUND, REQUEST_TIMEOUT, CONFLICT, BAD_GATEWAY, SERVICE_UNAVAILABLE, GATEWAY_TIMEOUT]);
+
+const NO_RESPONSE: ServerResponse = { status: 0, statusText: '', responseText: '' };
+
+interface Surroundings {
+  credential(): string | undefined;
+  raise(event: string, ...outcome: unknown[]): void;
+}
+
+/**
+ * Sends the queue, one message after the other. A message leaves the queue when the server has it or refuses it for
+ * good, and the next one follows once the device has stored that.
+ */
+export class SendLoop {
+  readonly #surroundings: Surroundings;
+  readonly #refusals = new Refusals();
+  #isConnected = true;
+  /** A message is on its way, or waits for another try: new ones have to wait for it. */
+  #isRunning = false;
+  #isAwaitingAnswer = false;
+  #holds = 0;
+  #timer: ReturnType<typeof setTimeout> | undefined;
+  #delay = INTERVAL.MIN;
+  #badRequests = 0;
+
+  constructor(surroundings: Surroundings) {
+    this.#surroundings = surroundings;
+  }
+
+  start(): void {
+    Queue.on('messageQueued', () => {
+      if (this.#isRunning || !this.#isConnected || this.#holds) return;
+      this.#isRunning = true;
+      this.startTimer(INTERVAL.MIN);
+    });
+    Queue.on('messageDequeued', () => this.#arm(INTERVAL.MIN));
+  }
+
+  get isConnected(): boolean {
+    return this.#isConnected;
+  }
+  set isConnected(isConnected: boolean) {
+    this.#isConnected = isConnected;
+    Logger.info(`Comm.setNetworkConnectivity =${isConnected}`);
+  }
+
+  startTimer(delay: number): void {
+    Logger.info(`Comm.startTimer Interval=${delay}`);
+    this.#setTimer(Math.min(delay, INTERVAL.MAX));
+  }
+
+  restartTimer(): void {
+    this.startTimer(INTERVAL.MIN);
+  }
+
+  stopTimer(): void {
+    Logger.info('Comm.stopTimer.');
+    clearTimeout(this.#timer);
+  }
+
+  hold(): Release {
+    this.#holds++;
+    clearTimeout(this.#timer);
+    let isHeld = true;
+    return () => {
+      if (!isHeld) return;
+      isHeld = false;
+      this.#holds--;
+      this.#isRunning = this.#isAwaitingAnswer;
+    };
+  }
+
+  signInAccepted(): void {
+    this.#refusals.signInAccepted();
+  }
+
+  /** The next step, unless there is no network: then its return brings it. */
+  #arm(delay: number): void {
+    if (this.#isConnected) this.#setTimer(delay);
+  }
+
+  #setTimer(delay: number): void {
+    this.#delay = delay;
+    clearTimeout(this.#timer);
+    if (!this.#holds) this.#timer = setTimeout(() => this.#sendNext(), delay);
+  }
+
+  async #sendNext(): Promise<void> {
+    if (this.#isAwaitingAnswer) return;
+    const message = Queue.peek();
+    this.#isRunning = !!message;
+    if (!message) {
+      Logger.verbose('Comm.doSend - Queue empty');
+      return;
+    }
+    Logger.info(`Comm.doSend - ${describe(message)}`);
+    this.#isAwaitingAnswer = true;
+    const isAttachment = message.data.messageType === MESSAGE_TYPE.formAttachment;
+    await (isAttachment ? this.#sendAttachment(message) : this.#sendMessage(message));
+  }
+
+  async #sendMessage(message: QueuedMessage): Promise<void> {
+    const { method, params } = message.data;
+    this.#finish(message, await this.#request(message, method, params as string | null));
+  }
+
+  /** The server says first whether it would take the file. */
+  async #sendAttachment(message: QueuedMessage): Promise<void> {
+    const { FilePath } = message.data.params as AttachmentDescriptor;
+    let bytes: Uint8Array<ArrayBuffer>;
+    try {
+      bytes = await files.readBytes(FilePath);
+    } catch (failure) {
+      if (!this.#concernsSomebody(message)) return;
+      Logger.error(`Comm.onFileGetFailure on file: ${FilePath} error: ${failure}`);
+      this.#surroundings.raise(message.data.failureEvent, NO_RESPONSE);
+      Queue.dequeueMessage(message);
+      await removeFile(FilePath);
+      return;
+    }
+    const readiness = await this.#request(message, 'HEAD');
+    if (!isSuccess(readiness)) {
+      if (this.#concernsSomebody(message)) this.#fail(message, readiness);
+      return;
+    }
+    const response = await this.#request(message, message.data.method, bytes);
+    this.#finish(message, response);
+    if (isSuccess(response)) await removeFile(FilePath);
+  }
+
+  #request(message: QueuedMessage, method: QueuedMessage['data']['method'] | 'HEAD', body?: BodyInit | null) {
+    const { url, header } = message.data;
+    const Authorization = this.#surroundings.credential();
+    return request(method, currentAddress(url), Authorization ? { ...header, Authorization } : header, body);
+  }
+
+  /** What the answer changes on the device and the removal of the message are stored together. */
+  #finish(message: QueuedMessage, response: ServerResponse): void {
+    if (!this.#concernsSomebody(message)) return;
+    const isSuccessful = isSuccess(response);
+    if (!isSuccessful) this.#fail(message, response);
+    if (message.data.callbackEvent) this.#surroundings.raise(message.data.callbackEvent, isSuccessful, response);
+    if (!isSuccessful) return;
+    this.#badRequests = 0;
+    this.#refusals.forget(message);
+    Queue.dequeueMessage(message);
+  }
+
+  /** Ends the waiting for an answer. Another user's sign-in may have emptied the queue meanwhile. */
+  #concernsSomebody(message: QueuedMessage): boolean {
+    this.#isAwaitingAnswer = false;
+    const isQueued = message.stores.length > 0;
+    if (!isQueued) this.#arm(INTERVAL.MIN);
+    return isQueued;
+  }
+
+  #fail(message: QueuedMessage, response: ServerResponse): void {
+    const { status } = response;
+    if (this.#refusals.isFinal(message, response)) this.#drop(message, response);
+    else if (PASSING.has(status)) this.#retry(status);
+    else if (status === BAD_REQUEST) this.#retryBadRequest(message, response);
+    else if (isRequestNotAuthorize(response)) {
+      Logger.info(`Comm.onSendFailure - received forbidden/unauthorized:${status}`);
+      app.fire('forceLogOff');
+    } else this.#drop(message, response);
+  }
+
+  #retry(status: number): void {
+    Logger.info(`Comm.onSendFailure - Timeout. Status=${status}. Retrying...`);
+    Logger.info(`Comm.onSendFailure - Last delay=${this.#delay}`);
+    if (this.#delay < INTERVAL.MAX) this.#delay += INTERVAL.BASE;
+    this.#arm(this.#delay);
+  }
+
+  /** The delay that other failures have reached stays as it is. */
+  #retryBadRequest(message: QueuedMessage, response: ServerResponse): void {
+    if (this.#badRequests === BAD_REQUEST_RETRIES) {
+      this.#badRequests = 0;
+      logRefusal('bad request reached max retries', message, response);
+      Queue.dequeueMessage(message);
+      tellOfRefusal(message, response);
+      return;
+    }
+    const count = this.#badRequests++;
+    Logger.info(`Comm.onSendFailure - Bad Request. Count=${count}. Retrying... Delay=${INTERVAL.BASE}`);
+    const delay = this.#delay;
+    this.#arm(INTERVAL.BASE);
+    this.#delay = delay;
+  }
+
+  /** Gives a message up. A file that it was to bring stays on the device: there may be no other copy. */
+  #drop(message: QueuedMessage, response: ServerResponse): void {
+    const { failureEvent } = message.data;
+    logRefusal(`Status=${response.status}`, message, response);
+    if (failureEvent) this.#surroundings.raise(failureEvent, response);
+    else tellOfRefusal(message, response);
+    this.#refusals.forget(message);
+    Queue.dequeueMessage(message);
+  }
+}
+
+function logRefusal(reason: string, message: QueuedMessage, { statusText }: ServerResponse): void {
+  Logger.error(`Comm.onSendFailure - ${reason}|Error=${statusText}|${describe(message)}`);
+}
+
+async function removeFile(path: string): Promise<void> {
+  try {
+    await files.remove(path);
+  } catch (failure) {
+    logFailure(`Comm: ${path} stays on the device`, failure);
+  }
+  app.fire('removeFileFromLocalSystem', path);
+}

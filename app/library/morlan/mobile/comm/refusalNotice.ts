@@ -1,0 +1,36 @@
+import { app } from 'Mobile/app';
+import { filledText } from 'Morlan/mobile/common/Localization';
+import type { QueuedMessage } from './Queue';
+import type { ServerResponse } from './request';
+
+declare module 'framework/application/Application' {
+  interface ApplicationEvents {
+    /** The crew is to see this text for a moment. */
+    onReceiveNotification: [text: string];
+  }
+}
+
+/** Tells the crew that something it did will not reach the server. */
+export function tellOfRefusal({ data }: QueuedMessage, response: ServerResponse): void {
+  if (data.method === 'GET' || data.method === 'DELETE') return;
+  app.fire('onReceiveNotification', filledText('MessageRefused', subjectOf(data), reasonOf(response)));
+}
+
+/** What was done and to which order, or the name of the photo. */
+function subjectOf({ url, params }: QueuedMessage['data']): string {
+  if (typeof params === 'object') return params?.FilePath.split('/').at(-1) ?? '';
+  const order = /\/orders\/([^/]+)/.exec(url)?.[1];
+  return [Object.keys(parse(params))[0], order && decodeURIComponent(order)].filter(Boolean).join(' ');
+}
+
+function reasonOf({ responseText, statusText, status }: ServerResponse): string {
+  return String(parse(responseText).Message || statusText || status);
+}
+
+function parse(text: string): Record<string, unknown> {
+  try {
+    return JSON.parse(text) ?? {};
+  } catch {
+    return {};
+  }
+}

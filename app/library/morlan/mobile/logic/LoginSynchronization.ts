@@ -1,0 +1,109 @@
+import { app } from 'Mobile/app';
+import type { ConfigData } from 'Mobile/model/ConfigModel';
+import type { MapPropertiesData } from 'Mobile/model/MapPropertiesModel';
+import { getStore } from 'Mobile/store/getStore';
+import { Comm } from 'Morlan/mobile/comm/Comm';
+import { isSuccess, type RequestHeaders, type ServerResponse } from 'Morlan/mobile/comm/request';
+import { getConfigValue, loadExtIfURIs, loadLocalizedStrings } from 'Morlan/mobile/common/config/access';
+import { loadConfigs } from 'Morlan/mobile/common/config/loadConfigs';
+import { processConfigJSON } from 'Morlan/mobile/common/config/oneColumn';
+import { Globals } from 'Morlan/mobile/common/Globals';
+import { text } from 'Morlan/mobile/common/Localization';
+import { Logger } from 'Morlan/mobile/common/Logger';
+import { getHostServer, getHostUrl } from 'Morlan/mobile/common/utilities/address';
+import { Version } from 'Morlan/mobile/common/Version';
+import { showAlert } from 'framework/ui/MessageBox';
+import { logFailure } from 'platform/log';
+
+declare module 'framework/application/Application' {
+  interface ApplicationEvents {
+    /** Record types and templates are those of the stored configuration. */
+    configLoaded: [];
+  }
+}
+
+const { OK, NO_CONTENT } = Globals.httpStatus;
+
+/** What the crew is told when a download fails. */
+class DownloadFailure extends Error {}
+
+/** Brings what the server configures for all its crews up to date, between authentication and log-on. */
+export const LoginSynchronization = new (class LoginSynchronization {
+  /** Done side by side. One that throws ends the sign-in. */
+  readonly #steps = [() => this.checkConfig(), () => this.loadMapProperties()];
+  #running: readonly Promise<void>[] = [];
+
+  /** Gives whether all of it is there. If not, the crew has been told why. */
+  async execute(): Promise<boolean> {
+    // Steps of an attempt that failed go on by themselves. They store in the same places.
+    await Promise.allSettled(this.#running);
+    this.#running = this.#steps.map((step) => step());
+    try {
+      await Promise.all(this.#running);
+      this.postSynchronization();
+      return true;
+    } catch (failure) {
+      logFailure('LoginSynchronization.execute', failure);
+      const message = failure instanceof DownloadFailure ? failure.message : text('SynchronizationErrorMsg');
+      showAlert(text('ErrorHeader'), message);
+      return false;
+    }
+  }
+
+  /** Makes of the stored configuration what the client works with. */
+  postSynchronization(): void {
+    loadConfigs();
+    app.fire('configLoaded');
+  }
+
+  async checkConfig(): Promise<void> {
+    const deployId = getConfigValue('DeployID', '0');
+    Logger.info(`Check configuration. CurrentVersion:${deployId}`);
+    const { Authorization = '' } = Comm.getAuthentication();
+    const url = `${getHostUrl()}config/${encodeURIComponent(deployId)}/${Version.appInfo.clientType}`;
+    const body = await download(url, { 'Content-Type': 'text/plain', Authorization });
+    if (body === undefined) return;
+    const elements = read<ConfigData[]>(body, isConfiguration);
+    processConfigJSON(elements);
+    if (!(await getStore('ConfigStore').replaceAll(elements))) throw downloadFailure();
+    loadLocalizedStrings();
+    loadExtIfURIs();
+  }
+
+  async loadMapProperties(): Promise<void> {
+    Logger.info('loadMapProperties: Retrieving the Map Properties from the server');
+    const url = `${getHostServer()}/ZVWeb/Mobile/production/data/MapProperties.json`;
+    const body = await download(url, { 'Content-Type': 'text/plain' });
+    if (body === undefined) throw downloadFailure();
+    const { providerList } = read<MapPropertiesData>(body, (value) => Array.isArray(value?.providerList));
+    const store = getStore('MapPropertiesStore');
+    store.removeAll();
+    store.add({ providerList });
+    await store.sync();
+  }
+})();
+
+const downloadFailure = () => new DownloadFailure(text('RetrieveConfigErrorMsg'));
+
+/** Gives the body of the answer, or nothing where the server says that the device has it already. */
+async function download(url: string, headers: RequestHeaders): Promise<string | undefined> {
+  const response: ServerResponse = await Comm.sendGetRequest(url, headers);
+  const { status, responseText } = response;
+  Logger.info(`${url} answered ${status}`);
+  if (status === OK) return responseText;
+  if (status === NO_CONTENT) return undefined;
+  throw isSuccess(response) && responseText ? new DownloadFailure(responseText) : downloadFailure();
+}
+
+/** Nothing that is stored changes before the answer is known to be what it should be. */
+function read<T>(body: string, isExpected: (value: any) => boolean): T {
+  try {
+    const value = JSON.parse(body);
+    if (isExpected(value)) return value;
+  } catch {}
+  Logger.error(`The server sent something else: ${body.slice(0, 200)}`);
+  throw downloadFailure();
+}
+
+const isConfiguration = (value: unknown) =>
+  Array.isArray(value) && value.length > 0 && value.every((element) => typeof element?.obj === 'string');

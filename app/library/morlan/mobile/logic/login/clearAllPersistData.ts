@@ -1,0 +1,44 @@
+import { getStore } from 'Mobile/store/getStore';
+import type { PersistBaseStore } from 'Mobile/store/PersistBaseStore';
+import type { Stores } from 'Mobile/store/stores';
+import { Comm } from 'Morlan/mobile/comm/Comm';
+import { PERSISTENT_TABLES } from 'Morlan/mobile/common/PersistentTables';
+import { TaskPersist } from 'Morlan/mobile/logic/TaskPersist';
+import { UserPreference } from 'Morlan/mobile/logic/UserPreference';
+import type { Release } from 'framework/events/Observable';
+import { changeSession, getSession } from './session';
+
+let isClearing = false;
+
+/** What is queued belongs to the last user until all of it is gone. */
+let sendAgain: Release | undefined;
+
+/** Whether the data of the last user or server is being removed. Who asked for that tells of a failure. */
+export const isClearingPersistData = (): boolean => isClearing;
+
+/**
+ * Removes what the last user left on the device, and what the last server configured if that is asked for too. Gives
+ * whether nothing is left. A wipe that was cut short is found by the session: it goes last, and counts as signed off.
+ */
+export async function clearAllPersistData(clearSystemData: boolean): Promise<boolean> {
+  sendAgain ??= Comm.holdQueue();
+  isClearing = true;
+  try {
+    if (getSession() && !(await changeSession({ LoggedOn: false }))) return false;
+    const tables = PERSISTENT_TABLES.filter((table) => clearSystemData || !table.isSystemData);
+    const others = tables.filter(({ storeId }) => storeId !== 'UserSessionStore');
+    const results = await Promise.all(others.map(({ storeId, model }) => clear(storeId, model)));
+    if (!results.every(Boolean) || !(await clear('UserSessionStore', 'UserSessionModel'))) return false;
+    UserPreference.setToDefault();
+    sendAgain();
+    sendAgain = undefined;
+    return true;
+  } finally {
+    isClearing = false;
+  }
+}
+
+function clear(storeId: string, model: string): Promise<boolean> {
+  if (storeId === 'TaskDetailStore') return TaskPersist.purgeAllPersistData();
+  return (getStore(storeId as keyof Stores) as PersistBaseStore).clearAllData(model);
+}

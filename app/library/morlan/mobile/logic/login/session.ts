@@ -1,0 +1,99 @@
+import { app } from 'Mobile/app';
+import type { UserSessionData } from 'Mobile/model/UserSessionModel';
+import { getStore } from 'Mobile/store/getStore';
+import { getConfigValue } from 'Morlan/mobile/common/config/access';
+import { Logger } from 'Morlan/mobile/common/Logger';
+import { getHostServer } from 'Morlan/mobile/common/utilities/address';
+import type { DataRecord } from 'framework/data/DataRecord';
+import { device } from 'platform/Device';
+import { encryptPassword } from './savedPassword';
+
+declare module 'framework/application/Application' {
+  interface ApplicationEvents {
+    /** What the server allows the user is known. */
+    userSettingsLoaded: [];
+  }
+}
+
+/** What the server says of a new session. */
+export interface LogonReply {
+  SessionKey?: string;
+  PushPort?: number;
+  UserRole?: string;
+  TimesheetOption?: number;
+  SLR?: boolean;
+  AutoEnroute?: boolean;
+  AutoOnsite?: boolean;
+}
+
+/** The values of a user's first sign-in that a later one of the same user replaces. */
+type SessionChange = Partial<UserSessionData>;
+
+/** The session that was open last on this device. */
+export function getSession(): DataRecord<UserSessionData> | undefined {
+  return getStore('UserSessionStore').first;
+}
+
+/** Changes the session, if there is one, and gives whether the device has stored that. */
+export async function changeSession(values: SessionChange): Promise<boolean> {
+  getSession()?.set(values);
+  return getStore('UserSessionStore').sync();
+}
+
+/** User names differ only by more than the size of their letters. */
+export function isSameUser(one: string, other: string): boolean {
+  return one.toLocaleUpperCase(device.language) === other.toLocaleUpperCase(device.language);
+}
+
+/** Does a sign-in at this server go on with the last session? That of a given user only if it was theirs. */
+export function isReconnecting(loginID?: string): boolean {
+  const session = getSession()?.data;
+  if (!session || session.ServerPath !== getHostServer() || session.LoggedOn !== true) return false;
+  return loginID === undefined || isSameUser(loginID, session.LoginID);
+}
+
+/** Notes a new session. One that goes on stays as it is. */
+export function createUserSessionInfo(reply: LogonReply, loginID: string, password: string): void {
+  if (isReconnecting()) return;
+  const sessions = getStore('UserSessionStore');
+  if (sessions.first) {
+    Logger.info(`User session record for ${loginID} already exist. Will set to logged on after all data is purged.`);
+  } else {
+    sessions.add({ LoginID: loginID, LoggedOn: true });
+    Logger.info(`Login.createUserSessionInfo create new user session: ${loginID}`);
+  }
+  const { GpsDistanceInterval = 0, GpsTimeInterval = 0 } = getConfigValue('features') ?? {};
+  changeSession({
+    State: '1',
+    IsInEmergency: false,
+    SessionKey: reply.SessionKey,
+    PushPort: reply.PushPort,
+    UserRole: reply.UserRole,
+    ServerPath: getHostServer(),
+    Password: encryptPassword(password),
+    HasOutstandingLogOff: false,
+    GpsDistanceInterval,
+    GpsTimeInterval,
+  });
+  Logger.info(`[Login][createUserSessionInfo] GpsDistanceInterval: ${GpsDistanceInterval}`);
+  Logger.info(`[Login][createUserSessionInfo] GpsTimeInterval: ${GpsTimeInterval}`);
+}
+
+/** Notes what the server allows the user. */
+export function createUserSettingsInfo({ TimesheetOption, SLR, AutoEnroute, AutoOnsite }: LogonReply): void {
+  const store = getStore('UserSettingsStore');
+  const isKnown = TimesheetOption === 1 || TimesheetOption === 2 || TimesheetOption === 3;
+  store.removeAll();
+  store.add({ TimesheetOption: isKnown ? TimesheetOption : 0, SLR, AutoEnroute, AutoOnsite });
+  store.sync();
+  Logger.info(`[Login][createUserSettingsInfo] autoEnroute: ${AutoEnroute} autoOnsite: ${AutoOnsite}`);
+  app.fire('userSettingsLoaded');
+}
+
+/** From now on requests name this user. */
+export function setCurrentUser(LogonID: string): void {
+  const store = getStore('CurrentUserStore');
+  const user = store.first;
+  if (!user) store.add({ LogonID });
+  else if (!isSameUser(user.data.LogonID, LogonID)) user.set({ LogonID });
+}

@@ -1,0 +1,283 @@
+import { app } from 'Mobile/app';
+import { PRIORITY } from 'Mobile/model/MessageQueueLowPriorityModel';
+import { getStore } from 'Mobile/store/getStore';
+import { createStores } from 'Mobile/store/stores';
+import { Comm } from 'Morlan/mobile/comm/Comm';
+import { Queue } from 'Morlan/mobile/comm/Queue';
+import { REQUEST_TIMEOUT, type ServerResponse } from 'Morlan/mobile/comm/request';
+import { setHostUrl } from 'Morlan/mobile/common/utilities/address';
+import { files } from 'platform/Files';
+import { beforeAll, beforeEach, describe, expect, test, vi } from 'vitest';
+import { expectError } from '../support/setup';
+
+declare module 'Morlan/mobile/comm/Comm' {
+  interface CommEvents {
+    testAttempt: [isSuccessful: boolean, response: ServerResponse];
+    testRefusal: [response: ServerResponse];
+  }
+}
+
+const SERVER = 'http://server:80';
+const order = (number: number, root = 'Enroute') =>
+  [`${SERVER}/ZVWeb/resources/orders/${number}/state`, JSON.stringify({ [root]: {} })] as const;
+
+/** What the server answers next; 200 when there is nothing more. A function decides when it comes. */
+const answers: (number | [status: number, body: string] | Promise<Response>)[] = [];
+const sent: { method: string; path: string; headers: Record<string, string>; body: unknown }[] = [];
+const heard: string[] = [];
+
+const paths = () => sent.map(({ path }) => path.match(/\d+/)?.[0]);
+const realTimeout = globalThis.setTimeout;
+
+/** What reads, stores and answers takes some real time too. */
+async function stored(): Promise<void> {
+  await new Promise((resolve) => realTimeout(resolve, 5));
+  await Promise.all([getStore('MessageLoStore').sync(), getStore('MessageHiStore').sync()]);
+}
+
+/** Lets so much time pass, and whatever is due in it happen. */
+async function pass(time = 25): Promise<void> {
+  await stored();
+  await vi.advanceTimersByTimeAsync(time);
+  await stored();
+}
+
+beforeAll(() => {
+  createStores();
+  Comm.start();
+  Comm.on('testAttempt', (isSuccessful, { status }) => heard.push(`${isSuccessful ? 'sent' : 'not sent'} ${status}`));
+  Comm.on('testRefusal', ({ status }) => heard.push(`refused ${status}`));
+  app.on('forceLogOff', () => heard.push('forced log-off'));
+  app.on('onReceiveNotification', (text) => heard.push(text));
+  app.on('removeFileFromLocalSystem', (path) => heard.push(`removed ${path}`));
+  vi.stubGlobal('fetch', async (url: string, { method, headers, body }: any) => {
+    sent.push({ method, path: new URL(url).pathname, headers, body });
+    const answer = answers.shift() ?? 200;
+    if (answer instanceof Promise) return answer;
+    const [status, text] = typeof answer === 'number' ? [answer, ''] : answer;
+    if (!status) throw new TypeError('Failed to fetch');
+    return new Response(status === 204 ? null : text, { status });
+  });
+});
+
+beforeEach(async () => {
+  vi.useFakeTimers({ toFake: ['setTimeout', 'clearTimeout'] });
+  setHostUrl('server', '80', 'http');
+  Comm.saveAuthentication({ 'Content-Type': 'application/json', Authorization: 'Basic secret' });
+  Comm.setNetworkConnectivity(true);
+  const release = Comm.holdQueue();
+  await Promise.all([getStore('MessageLoStore'), getStore('MessageHiStore')].map((store) => store.clearAllData('')));
+  await stored();
+  release();
+  localStorage.clear();
+  for (const list of [answers, sent, heard]) list.length = 0;
+});
+
+test('a message is stored first, sent in its turn with the credential, and gone when the server has it', async () => {
+  Comm.queuePutRequest(...order(1), { callbackEvent: 'testAttempt' });
+  Comm.queuePutRequest(...order(2));
+  Comm.queuePutRequest(...order(3), { priority: PRIORITY.high });
+  expect(JSON.stringify(getStore('MessageLoStore').first!.data)).not.toContain('secret');
+  await stored();
+  await vi.advanceTimersByTimeAsync(24);
+  expect([sent, Queue.allCount()]).toEqual([[], 3]);
+  for (let i = 0; i < 4; i++) await pass();
+  expect(paths()).toEqual(['3', '1', '2']);
+  expect(sent[0]!.headers).toMatchObject({ Authorization: 'Basic secret', 'Content-Type': 'application/json' });
+  expect([heard, Queue.allCount()]).toEqual([['sent 200'], 0]);
+});
+
+test('what passes is tried again with growing delays, and after every try its sender hears of it', async () => {
+  answers.push(503, 0, 404, 409, 502);
+  Comm.queuePutRequest(...order(1), { callbackEvent: 'testAttempt' });
+  Comm.queuePutRequest(...order(2));
+  await pass();
+  const waits = [30_025, 60_025, 90_025, 120_025, 120_025];
+  for (const [index, wait] of waits.entries()) {
+    await pass(wait - 1);
+    expect(sent).toHaveLength(index + 1);
+    await pass(1);
+    expect(sent).toHaveLength(index + 2);
+  }
+  await pass();
+  expect(paths()).toEqual([...Array(6).fill('1'), '2']);
+  expect(heard).toEqual([503, 0, 404, 409, 502].map((status) => `not sent ${status}`).concat('sent 200'));
+});
+
+test('a server that is silent for a minute counts as out of reach', async () => {
+  const original = globalThis.fetch;
+  globalThis.fetch = (_, options) =>
+    new Promise((_resolve, reject) =>
+      options!.signal!.addEventListener('abort', () => reject(options!.signal!.reason)),
+    );
+  Comm.queuePutRequest(...order(1), { callbackEvent: 'testAttempt' });
+  await pass();
+  await pass(REQUEST_TIMEOUT);
+  globalThis.fetch = original;
+  expect(heard).toEqual(['not sent 0']);
+});
+
+describe('a message that the server refuses for good makes way, and the crew learns of it', () => {
+  test.for([
+    { title: 'by its status', refusals: [[500, '{"Status":500,"Message":"Order closed"}']], waits: [] },
+    {
+      title: 'as a bad request, four times',
+      refusals: Array(4).fill([400, '{"Message":"Order closed"}']),
+      waits: Array(3).fill(30_000),
+    },
+    {
+      title: 'as unknown, ten times in its own words',
+      refusals: Array(10).fill([404, '{"Status":404,"Message":"Order closed"}']),
+      waits: Array(9).fill(121_000),
+    },
+  ] as { title: string; refusals: [number, string][]; waits: number[] }[])('$title', async ({ refusals, waits }) => {
+    expectError('Comm.onSendFailure - ');
+    answers.push(...refusals);
+    Comm.queuePutRequest(...order(4711));
+    Comm.queuePutRequest(...order(2));
+    await pass();
+    for (const wait of waits) await pass(wait);
+    await pass();
+    expect(heard).toEqual(['The server refused Enroute 4711: Order closed']);
+    expect(paths()).toEqual([...refusals.map(() => '4711'), '2']);
+  });
+
+  test('or its sender, where that asked to be told', async () => {
+    expectError('Comm.onSendFailure - Status=500');
+    answers.push(500);
+    Comm.queuePutRequest(...order(1), { callbackEvent: 'testAttempt', failureEvent: 'testRefusal' });
+    await pass();
+    expect([heard, Queue.allCount()]).toEqual([['refused 500', 'not sent 500'], 0]);
+  });
+});
+
+describe('a refused credential', () => {
+  test('ends the session and holds the queue, which goes on when it is told to', async () => {
+    answers.push(401);
+    Comm.queuePutRequest(...order(1));
+    await pass();
+    Comm.queuePutRequest(...order(2));
+    await pass(1_000_000);
+    expect([heard, paths()]).toEqual([['forced log-off'], ['1']]);
+    Comm.restartTimer();
+    for (let i = 0; i < 2; i++) await pass();
+    expect(paths()).toEqual(['1', '1', '2']);
+  });
+
+  test('drops the message only when the server has accepted a new sign-in in between', async () => {
+    expectError('Comm.onSendFailure - Status=403');
+    answers.push(401, 401, 403);
+    Comm.queuePutRequest(...order(1));
+    await pass();
+    Comm.restartTimer();
+    await pass();
+    expect([heard.splice(0), Queue.allCount()]).toEqual([['forced log-off', 'forced log-off'], 1]);
+    Comm.signInAccepted();
+    Comm.restartTimer();
+    await pass();
+    expect([heard, Queue.allCount()]).toEqual([['The server refused Enroute 1: 403'], 0]);
+  });
+});
+
+test('without a network nothing is sent; its return sends what waits', async () => {
+  Comm.setNetworkConnectivity(false);
+  Comm.queuePutRequest(...order(1));
+  await pass(1_000_000);
+  expect(sent).toEqual([]);
+  Comm.setNetworkConnectivity(true);
+  Comm.restartTimer();
+  await pass();
+  expect(paths()).toEqual(['1']);
+});
+
+test('new messages never overtake those that wait, also after the numbers began anew', async () => {
+  Comm.setNetworkConnectivity(false);
+  for (const number of [1, 2]) Comm.queuePutRequest(...order(number));
+  Queue.resetSequence();
+  Comm.queuePutRequest(...order(3));
+  Comm.setNetworkConnectivity(true);
+  Comm.restartTimer();
+  for (let i = 0; i < 3; i++) await pass();
+  expect(paths()).toEqual(['1', '2', '3']);
+});
+
+test('a stored message follows the switch to another protocol, but not to another server', async () => {
+  const addresses: string[] = [];
+  const original = globalThis.fetch;
+  globalThis.fetch = async (url) => {
+    addresses.push(new URL(String(url)).origin);
+    return new Response();
+  };
+  Comm.queuePutRequest(...order(1));
+  Comm.queuePutRequest('http://other:80/ZVWeb/resources/orders/2/state', '{}');
+  setHostUrl('server', '80', 'https');
+  for (let i = 0; i < 2; i++) await pass();
+  globalThis.fetch = original;
+  expect(addresses).toEqual(['https://server:80', 'http://other']);
+});
+
+test('when the queue is emptied, the answer under way changes nothing, and new messages are sent', async () => {
+  let answer = (_: Response) => {};
+  answers.push(new Promise((resolve) => (answer = resolve)));
+  Comm.queuePutRequest(...order(1), { callbackEvent: 'testAttempt' });
+  Comm.queuePutRequest(...order(2));
+  await pass();
+  const release = Comm.holdQueue();
+  await getStore('MessageLoStore').clearAllData('');
+  await pass(1000);
+  release();
+  Comm.queuePutRequest(...order(3));
+  await pass();
+  answer(new Response());
+  for (let i = 0; i < 2; i++) await pass();
+  expect([paths(), heard]).toEqual([['1', '3'], []]);
+});
+
+describe('a photo', () => {
+  const photo = { FilePath: 'UploadAttachment/pole.jpg' };
+  const queue = () =>
+    Comm.queuePutRequest(`${SERVER}/Vuv/upload`, photo, {
+      callbackEvent: 'testAttempt',
+      failureEvent: 'testRefusal',
+      messageType: Queue.msgType.formAttachment,
+    });
+  const exists = () => files.size(photo.FilePath).then(Boolean, () => false);
+  /** Reading a file takes real time. */
+  const until = (condition: () => boolean | Promise<boolean>) =>
+    vi.waitFor(async () => expect(await condition()).toBe(true), { interval: 1 });
+
+  beforeEach(() => files.write(photo.FilePath, 'image'));
+
+  test('is offered first, then sent, and leaves the device with its message', async () => {
+    answers.push(503);
+    queue();
+    await pass();
+    await until(() => sent.length === 1);
+    await pass(30_025);
+    await until(() => heard.includes(`removed ${photo.FilePath}`));
+    expect(sent.map(({ method }) => method)).toEqual(['HEAD', 'HEAD', 'PUT']);
+    expect(new TextDecoder().decode(sent[2]!.body as Uint8Array)).toBe('image');
+    expect([heard, await exists(), Queue.allCount()]).toEqual([['sent 200', `removed ${photo.FilePath}`], false, 0]);
+  });
+
+  test('that the server refuses stays on the device', async () => {
+    expectError('Comm.onSendFailure - Status=500');
+    answers.push(200, 500);
+    queue();
+    await pass();
+    await until(() => heard.length === 2);
+    expect([heard, await exists(), Queue.allCount()]).toEqual([['refused 500', 'not sent 500'], true, 0]);
+  });
+
+  test('that can no longer be read holds nobody up', async () => {
+    expectError('Comm.onFileGetFailure on file: UploadAttachment/pole.jpg');
+    expectError('stays on the device');
+    await files.remove(photo.FilePath);
+    queue();
+    Comm.queuePutRequest(...order(2));
+    await pass();
+    await until(() => heard.length === 2);
+    await pass();
+    expect([heard, paths()]).toEqual([['refused 0', `removed ${photo.FilePath}`], ['2']]);
+  });
+});
