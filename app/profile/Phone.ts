@@ -1,11 +1,14 @@
+import { ServerInfoController } from 'Mobile/controller/phone/ServerInfoController';
 import { MainPane } from 'Mobile/view/phone/MainPane';
+import { TaskPane } from 'Mobile/view/phone/TaskPane';
 import { Logger } from 'Morlan/mobile/common/Logger';
 import { device } from 'platform/Device';
 import { Base } from './Base';
 
 export class Phone extends Base {
   readonly name = 'Phone';
-  override readonly views = { mainPane: MainPane };
+  override readonly controllers = [ServerInfoController];
+  override readonly views = { mainPane: MainPane, taskPane: TaskPane };
 
   isActive = () => device.type === 'Phone';
   getProfileScreenOrientation = () => 'portrait' as const;

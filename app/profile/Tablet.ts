@@ -1,5 +1,7 @@
+import { ServerInfoController } from 'Mobile/controller/ServerInfoController';
 import { UserController } from 'Mobile/controller/tablet/UserController';
 import { MainPane } from 'Mobile/view/tablet/MainPane';
+import { TaskPane } from 'Mobile/view/tablet/TaskPane';
 import { Logger } from 'Morlan/mobile/common/Logger';
 import { device } from 'platform/Device';
 import { Base } from './Base';
@@ -7,8 +9,8 @@ import { Base } from './Base';
 /** Serves tablets and desktops. */
 export class Tablet extends Base {
   readonly name = 'Tablet';
-  override readonly controllers = [UserController];
-  override readonly views = { mainPane: MainPane };
+  override readonly controllers = [ServerInfoController, UserController];
+  override readonly views = { mainPane: MainPane, taskPane: TaskPane };
 
   isActive = () => device.type !== 'Phone';
   getProfileScreenOrientation = () => 'landscape' as const;

@@ -1,8 +1,8 @@
 import { text } from 'Morlan/mobile/common/Localization';
 import type { ItemConfig } from 'framework/ui/factory';
 
-/** User names and passwords are typed as they are; the device may not put in what it thinks is meant. */
-const AS_TYPED = { autocomplete: 'off', autocorrect: 'off', autocapitalize: 'off' } as const;
+/** User names, passwords and addresses are typed as they are; the device may not put in what it thinks is meant. */
+export const AS_TYPED = { autocomplete: 'off', autocorrect: 'off', autocapitalize: 'off' } as const;
 
 /** What the sign-in cards of phone and tablet ask for. */
 export const signInFields = (): ItemConfig[] => [
@@ -17,3 +17,63 @@ export const signInButton = (): ItemConfig => ({
   text: text('ButtonSignIn'),
   disabled: true,
 });
+
+export const serverInfoLink = (label: string): ItemConfig => ({
+  xtype: 'button',
+  id: 'kep-signin-server-info',
+  cls: 'm-signin-server',
+  ui: 'plain',
+  text: text(label),
+});
+
+/** What the cards ask for on which an expired password is replaced. */
+export const changePasswordFields = (): ItemConfig[] =>
+  [
+    { id: 'oldpassword', placeholder: 'ChangePasswordOld' },
+    { id: 'newpassword', placeholder: 'ChangePasswordNew' },
+    { id: 'confirmpassword', placeholder: 'ChangePasswordConfirm' },
+  ].map(({ id, placeholder }) => ({
+    xtype: 'passwordfield',
+    id,
+    placeholder: text(placeholder),
+    required: true,
+    ...AS_TYPED,
+  }));
+
+export const changePasswordButtons = (): ItemConfig => ({
+  xtype: 'container',
+  layout: 'hbox',
+  cls: 'ui-equal m-signin-buttons',
+  items: [
+    { xtype: 'button', id: 'btnchgpasswdcancel', ui: 'secondary', text: text('Cancel') },
+    { xtype: 'button', id: 'btnchangepasswd', ui: 'hero', text: text('ButtonChange') },
+  ],
+});
+
+/** The address of the server, as the server cards show and change it. */
+export const serverFields = (): ItemConfig[] => [
+  { xtype: 'textfield', id: 'servername', label: text('ServerName'), disabled: true },
+  { xtype: 'textfield', id: 'serverhost', label: text('ServerHost'), disabled: true, ...AS_TYPED },
+  {
+    xtype: 'numberfield',
+    id: 'serverport',
+    label: text('ServerPort'),
+    disabled: true,
+    min: 0,
+    max: 65535,
+    ...AS_TYPED,
+  },
+  {
+    xtype: 'togglefield',
+    id: 'serversecureprotocol',
+    label: text('ServerSecureProtocol'),
+    disabled: true,
+    value: true,
+  },
+  { xtype: 'textfield', id: 'supportemail', label: text('SupportMail'), disabled: true, ...AS_TYPED },
+];
+
+export const sendLogItems = (): ItemConfig[] => [
+  { xtype: 'displayfield', id: 'sendloglabel', label: text('SendLogLabel') },
+  { xtype: 'button', id: 'serverinfosendlogbtn', ui: 'secondary', text: text('SendLog') },
+];

@@ -1,25 +1,9 @@
-import { signInButton, signInFields } from 'Mobile/view/signInItems';
-import { text } from 'Morlan/mobile/common/Localization';
-import { TovFrame } from 'Morlan/ux/TovFrame';
-import './LoginPane.css';
+import { serverInfoLink, signInButton, signInFields } from 'Mobile/view/signInItems';
+import { SignInFrame } from './SignInFrame';
 
 /** The tablet's sign-in card. */
-export class LoginPane extends TovFrame {
+export class LoginPane extends SignInFrame {
   constructor() {
-    super({
-      id: 'loginpane',
-      contentItems: [
-        { xtype: 'label', cls: 'm-signin-welcome', text: text('SignInWelcome') },
-        {
-          xtype: 'panel',
-          cls: 'm-signin-form',
-          items: [
-            ...signInFields(),
-            signInButton(),
-            { xtype: 'label', id: 'kep-signin-server-info', text: text('ServerInfo'), hidden: true },
-          ],
-        },
-      ],
-    });
+    super({ id: 'loginpane', items: [...signInFields(), signInButton(), serverInfoLink('ServerInfo')] });
   }
 }

@@ -1,9 +1,15 @@
 import { Container } from 'framework/ui/Container';
+import { ChangePasswordPane } from './ChangePasswordPane';
 import { LoginPane } from './LoginPane';
+import { ServerInfoPane } from './ServerInfoPane';
 
 /** The tablet's main card container. Floating panels belong to it, and masks of work on orders lie over it. */
 export class MainPane extends Container {
   constructor() {
-    super({ id: 'mainpane', layout: 'card', items: [new LoginPane()] });
+    super({
+      id: 'mainpane',
+      layout: 'card',
+      items: [new LoginPane(), new ChangePasswordPane(), new ServerInfoPane()],
+    });
   }
 }

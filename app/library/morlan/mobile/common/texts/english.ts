@@ -58,6 +58,7 @@ export const english = {
     'This device was last used by another user. If you continue with your sign in, you will delete all of the previous user’s data from this device.<br>Do you want to proceed?',
   FailedToClearUserData:
     'Failed to remove the previous user’s data.<br>Please restart Oxvale Trekwell and sign in again.',
+  PendingMessages: 'Waiting messages',
   MessageRefused: 'The server refused {0}: {1}',
   ServerNotRespondingMsg: 'Cannot contact server.<br>Please check your network connection and try again.',
   RetrieveConfigErrorMsg: 'Error retrieving configuration data. Please check your connection and try again.',

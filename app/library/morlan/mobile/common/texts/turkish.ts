@@ -48,6 +48,7 @@ export const turkish: Partial<Record<keyof typeof english, string>> = {
     'Bu cihazı en son başka bir kullanıcı kullandı. Oturum açmaya devam ederseniz önceki kullanıcının bu cihazdaki tüm verilerini silmiş olursunuz.<br>Devam etmek istiyor musunuz?',
   FailedToClearUserData:
     'Önceki kullanıcının verileri silinemedi.<br>Lütfen Oxvale Trekwell’i yeniden başlatıp tekrar oturum açın.',
+  PendingMessages: 'Bekleyen iletiler',
   MessageRefused: 'Sunucu {0} işlemini reddetti: {1}',
   ResumeSessionMask: 'Oturumunuz sürdürülüyor...',
   SignOutMask: 'Oturum kapatılıyor...',

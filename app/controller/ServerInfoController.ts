@@ -1,0 +1,200 @@
+import { getStore } from 'Mobile/store/getStore';
+import { Email } from 'Morlan/mobile/common/Email';
+import { Globals } from 'Morlan/mobile/common/Globals';
+import { text } from 'Morlan/mobile/common/Localization';
+import { Version } from 'Morlan/mobile/common/Version';
+import { Login } from 'Morlan/mobile/logic/Login';
+import { Controller } from 'framework/application/Controller';
+import type { Button } from 'framework/ui/Button';
+import type { Container } from 'framework/ui/Container';
+import type { CardTransition } from 'framework/ui/cards';
+import type { DisplayField } from 'framework/ui/DisplayField';
+import { askYesNo, showAlert } from 'framework/ui/MessageBox';
+import { showMask } from 'framework/ui/masks';
+import type { NumberField } from 'framework/ui/NumberField';
+import type { TextField } from 'framework/ui/TextField';
+import type { ToggleField } from 'framework/ui/ToggleField';
+
+const STATE = { VIEW: 0, EDIT: 1 } as const;
+type State = (typeof STATE)[keyof typeof STATE];
+
+interface ServerInfo {
+  serverName: string;
+  serverHost: string;
+  serverPort: number | null;
+  serverSecureProtocol: boolean;
+  supportMail: string;
+}
+
+/** A mask has to be on the screen before the client goes. */
+const RESTART_DELAY = 100;
+
+/** Shows the address of the server and lets the crew change it. */
+export class ServerInfoController extends Controller {
+  static override readonly id: string = 'ServerInfoController';
+
+  protected readonly STATE = STATE;
+  /** How this card and the sign-in give way to each other. */
+  protected readonly transition: CardTransition | undefined = undefined;
+
+  protected readonly mainPane = this.reference<Container>('#mainpane');
+  protected readonly pane = this.reference<Container>('#serverinfopane');
+  protected readonly link = this.reference<Button>('#kep-signin-server-info');
+  protected readonly name = this.reference<TextField>('#servername');
+  protected readonly host = this.reference<TextField>('#serverhost');
+  protected readonly port = this.reference<NumberField>('#serverport');
+  protected readonly secureProtocol = this.reference<ToggleField>('#serversecureprotocol');
+  protected readonly supportMail = this.reference<TextField>('#supportemail');
+  protected readonly diagnostics = this.reference<Container>('#diagnosticsfields');
+  protected readonly application = this.reference<Container>('#applicationfields');
+  protected readonly build = this.reference<DisplayField>('#applicationbuild');
+  protected readonly leftButton = this.reference<Button>('#serverinfobackbtn');
+  protected readonly rightButton = this.reference<Button>('#serverinfoeditbtn');
+  protected readonly sendLogButton = this.reference<Button>('#serverinfosendlogbtn');
+
+  protected state: State = STATE.VIEW;
+  #backup: ServerInfo | undefined;
+
+  override init(): void {
+    this.control(this.link, 'tap', () => this.onLoadView());
+    this.control(this.rightButton, 'tap', () => this.onServerInfoRightBtnTap());
+    this.control(this.leftButton, 'tap', () => this.onServerInfoLeftBtnTap());
+    this.control(this.sendLogButton, 'tap', () => this.onSendLogBtnTap());
+    for (const field of [this.name, this.host, this.supportMail]) {
+      this.control(field, 'blur', (it) => {
+        it.value = it.value.trim();
+      });
+    }
+    this.control(this.port, 'change', (field, value) => {
+      if (value !== null && !Number.isInteger(value)) field.setSilently(Math.floor(value));
+    });
+  }
+
+  protected onLoadView(): void {
+    this.state = STATE.VIEW;
+    const stored = (key: string) => localStorage.getItem(key) ?? '';
+    const isSecure = stored('serverprotocol').toLowerCase() !== 'http';
+    if (isSecure) localStorage.setItem('serverprotocol', 'https');
+    if (!stored('supportemail') && !stored('urlscheme')) {
+      localStorage.setItem('supportemail', Globals.Internal.DEFAULT_SUPPORT_EMAIL);
+    }
+    this.#show({
+      serverName: stored('servername'),
+      serverHost: stored('serverhost'),
+      serverPort: stored('serverport') ? Number(stored('serverport')) : null,
+      serverSecureProtocol: isSecure,
+      supportMail: stored('supportemail'),
+    });
+    const { version, gitCommitId } = Version.appInfo;
+    const build = this.build();
+    if (build) build.value = `${version} (${gitCommitId})`;
+    this.mainPane()!.activate(this.pane(), this.transition);
+  }
+
+  /** Makes the card one to read or one to change. */
+  protected onSetupButtonsFieldsForState(): void {
+    const isEdited = this.state === STATE.EDIT;
+    const hints = [
+      [this.name, 'ServerNameHint'],
+      [this.host, 'ServerHostHint'],
+      [this.port, 'ServerPortHint'],
+      [this.supportMail, 'SupportMailHint'],
+    ] as const;
+    for (const [field, hint] of hints) {
+      field()!.disabled = !isEdited;
+      field()!.placeholder = isEdited ? text(hint) : '';
+    }
+    this.secureProtocol()!.disabled = !isEdited;
+    this.diagnostics()!.hidden = isEdited;
+    const application = this.application();
+    if (application) application.hidden = isEdited;
+    this.rightButton()!.text = text(isEdited ? 'ButtonDone' : 'ButtonEdit');
+    this.leftButton()!.text = text(isEdited ? 'Cancel' : 'ButtonBack');
+    this.leftButton()!.iconCls = isEdited ? '' : 'kep-icon-chevron-left';
+  }
+
+  protected onServerInfoRightBtnTap(): void {
+    if (this.state === STATE.EDIT) {
+      this.#finish();
+      return;
+    }
+    this.#backup = this.#read();
+    this.#enter(STATE.EDIT);
+  }
+
+  protected onServerInfoLeftBtnTap(): void {
+    if (this.state === STATE.EDIT) {
+      this.#show(this.#backup!);
+      this.#enter(STATE.VIEW);
+    } else if (localStorage.getItem('newUrl') === 'true') {
+      // The next start removes all that the last server left.
+      showMask('screen', { text: '' });
+      setTimeout(() => Login.fire('loggedOff'), RESTART_DELAY);
+    } else {
+      const { transition } = this;
+      this.mainPane()!.activate(
+        this.mainPane()!.down('#loginpane'),
+        transition && { ...transition, direction: 'right' },
+      );
+    }
+  }
+
+  protected async onSendLogBtnTap(): Promise<void> {
+    if ((await askYesNo(text('ConfirmSendLog'), text('StartSendLog'))) === 'yes') await Email.sendLog();
+  }
+
+  async #finish(): Promise<void> {
+    const info = this.#read();
+    const { serverHost, serverPort } = this.#backup!;
+    if (!info.serverHost || !info.serverPort) {
+      showAlert(text('ErrorHeader'), text('NoServerInfoEntered'));
+      return;
+    }
+    const isOther = info.serverHost !== serverHost || info.serverPort !== serverPort;
+    if (isOther && getStore('ConfigStore').getAllCount()) {
+      const header = text('ConfirmSwitchingToServerHeader');
+      if ((await askYesNo(header, text('ConfirmSwitchingToServer'))) !== 'yes') return;
+      localStorage.setItem('newUrl', 'true');
+    }
+    this.#save(info);
+    this.#enter(STATE.VIEW);
+  }
+
+  #save(info: ServerInfo): void {
+    const serverName = info.serverName || info.serverHost;
+    this.name()!.value = serverName;
+    const stored = {
+      servername: serverName,
+      serverhost: info.serverHost,
+      serverport: String(info.serverPort),
+      serverprotocol: info.serverSecureProtocol ? 'https' : 'http',
+      supportemail: info.supportMail,
+    };
+    for (const [key, value] of Object.entries(stored)) localStorage.setItem(key, value);
+    // What was typed takes the place of the link that set the server.
+    for (const key of ['urlscheme', 'urlschemeOld']) localStorage.removeItem(key);
+  }
+
+  #enter(state: State): void {
+    this.state = state;
+    this.onSetupButtonsFieldsForState();
+  }
+
+  #read(): ServerInfo {
+    return {
+      serverName: this.name()!.value.trim(),
+      serverHost: this.host()!.value.trim(),
+      serverPort: this.port()!.value,
+      serverSecureProtocol: this.secureProtocol()!.value,
+      supportMail: this.supportMail()!.value.trim(),
+    };
+  }
+
+  #show(info: ServerInfo): void {
+    this.name()!.value = info.serverName;
+    this.host()!.value = info.serverHost;
+    this.port()!.value = info.serverPort;
+    this.secureProtocol()!.value = info.serverSecureProtocol;
+    this.supportMail()!.value = info.supportMail;
+  }
+}

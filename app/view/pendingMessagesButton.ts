@@ -1,0 +1,12 @@
+import { text } from 'Morlan/mobile/common/Localization';
+import type { ItemConfig } from 'framework/ui/factory';
+
+/** Shows how many messages still have to reach the server. It does nothing. */
+export const pendingMessagesButton = (): ItemConfig => ({
+  xtype: 'button',
+  id: 'btnpendingqueuemessage',
+  docked: 'right',
+  iconCls: 'kep-icon-sync',
+  badgeText: '0',
+  label: text('PendingMessages'),
+});

@@ -1,0 +1,60 @@
+import { AS_TYPED, sendLogItems, serverFields } from 'Mobile/view/signInItems';
+import { text } from 'Morlan/mobile/common/Localization';
+import { Container } from 'framework/ui/Container';
+import './ServerInfoPane.css';
+
+/** The phone's card with the address of the server. */
+export class ServerInfoPane extends Container {
+  constructor() {
+    const fields = serverFields();
+    const secureProtocol = fields.findIndex(({ id }) => id === 'serversecureprotocol');
+    fields.splice(secureProtocol + 1, 0, {
+      xtype: 'textfield',
+      id: 'serversecureprotocoltext',
+      label: text('ServerSecureProtocol'),
+      disabled: true,
+      ...AS_TYPED,
+    });
+    super({
+      id: 'serverinfopane',
+      cls: 'm-phone-server-info-pane',
+      layout: 'fit',
+      items: [
+        {
+          xtype: 'titlebar',
+          id: 'serverinfoTitle',
+          docked: 'top',
+          title: text('ServerAddressTitle'),
+          items: [
+            {
+              xtype: 'button',
+              id: 'serverinfobackbtn',
+              docked: 'left',
+              iconCls: 'kep-icon-chevron-left',
+              label: text('ButtonBack'),
+            },
+            { xtype: 'button', id: 'serverinfoeditbtn', docked: 'right', text: text('ButtonEdit') },
+          ],
+        },
+        {
+          xtype: 'fieldset',
+          id: 'serverfields',
+          scrollable: 'vertical',
+          items: [...fields, { xtype: 'fieldset', id: 'diagnosticsfields', items: sendLogItems() }],
+        },
+        {
+          xtype: 'toolbar',
+          id: 'serverinfobtncontainer',
+          docked: 'bottom',
+          pack: 'center',
+          cls: 'ui-equal',
+          hidden: true,
+          items: [
+            { xtype: 'button', id: 'serverinfocancelbtn', ui: 'secondary', minWidth: 100, text: text('Cancel') },
+            { xtype: 'button', id: 'serverinfodonebtn', ui: 'hero', minWidth: 100, text: text('ButtonDone') },
+          ],
+        },
+      ],
+    });
+  }
+}
