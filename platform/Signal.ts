@@ -1,9 +1,9 @@
 import { attempt } from './log';
 
-/** Ends the listening it was given for. Calling it again does nothing. */
+/** Removes the listener that it was returned for. Calling it again does nothing. */
 export type Release = () => void;
 
-/** Takes a listener to one event of a facility. */
+/** Adds a listener to one event of a facility. */
 export type Listen<Payload extends unknown[] = []> = (listener: (...payload: Payload) => unknown) => Release;
 
 interface Entry<Payload extends unknown[]> {
@@ -38,7 +38,7 @@ export class Signal<Payload extends unknown[] = []> {
   }
 }
 
-/** Passes on an event of the browser, each time that `applies` says so. */
+/** Passes on an event of the browser each time `applies` returns true. */
 export function browserEvent(name: string, target: EventTarget, type: string, applies = () => true): Listen {
   const signal: Signal = new Signal(name, () =>
     target.addEventListener(type, () => {
@@ -66,7 +66,7 @@ export class Milestone {
   };
 
   reach(): void {
-    // The loop also comes to those who join while it runs, after everybody who was there before.
+    // Listeners that are added during the loop are called by it too, after the others.
     for (const { listener } of this.#waiting) attempt(this.#name, listener);
     this.#waiting.clear();
     this.#reached = true;

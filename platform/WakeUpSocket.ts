@@ -31,7 +31,7 @@ export class WakeUpSocket {
     this.#greeting = greeting;
     this.#listeners = listeners;
     this.#connect();
-    // A socket from before the gap may be dead without knowing.
+    // A socket from before the network was lost may be dead without having had a close event.
     this.#leaveNetwork = network.onOnline(() => this.#connect());
   }
 

@@ -1,12 +1,16 @@
 import { RecordType } from 'framework/data/RecordType';
 
+/** Where the review of an activity stands. */
+export const ACTIVITY_REVIEW_STATE = { PENDING: 'Pending', GOOD: 'Good', ISSUE: 'Bad' } as const;
+
+export type ActivityReviewState = (typeof ACTIVITY_REVIEW_STATE)[keyof typeof ACTIVITY_REVIEW_STATE];
+
 /** What the crew found out about one activity of an order. */
 export interface ActivityStateData {
   id: string;
   OrderNumber: string;
   ActivityNumber: string;
-  /** "Pending", "Good", or "Bad" for an activity with an issue. */
-  ReviewState: string;
+  ReviewState: ActivityReviewState | '';
   ReviewedAt: Date | null;
   Notes: string;
   /** When an update form of the activity was sent last. */

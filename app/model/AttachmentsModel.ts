@@ -1,5 +1,16 @@
 import { RecordType } from 'framework/data/RecordType';
 
+/** What a cell of the phone's photo grid shows. */
+export const UPLOAD_ATTACHMENT_CELL_MODE = {
+  CAMERA_NO_PHOTO: 'CAMERA_NO_PHOTO',
+  CAMERA_WITH_PHOTO: 'CAMERA_WITH_PHOTO',
+  CAMERA_EDIT_MODE: 'CAMERA_EDIT_MODE',
+  CAMERA_DISABLED: 'CAMERA_DISABLED',
+  PHOTO_SELECTED: 'PHOTO_SELECTED',
+  PHOTO_UNSELECTED: 'PHOTO_UNSELECTED',
+  PHOTO_DEFAULT: 'PHOTO_DEFAULT',
+} as const;
+
 /** One cell of the grid of attachments. */
 export interface AttachmentsData {
   id: string;
@@ -13,8 +24,8 @@ export interface AttachmentsData {
   Error: boolean;
   /** A picture's data in Base64. */
   Data: string;
-  /** How the cell shows itself; the empty text makes it load its photo again. */
-  Mode: string;
+  /** The empty text makes the cell load its photo again. */
+  Mode: keyof typeof UPLOAD_ATTACHMENT_CELL_MODE | '';
 }
 
 export const AttachmentsModel = RecordType.define<AttachmentsData>({

@@ -16,5 +16,5 @@ export interface FormAttachment {
 }
 
 /** Texts of a message's fixed layout, which stand in its part `path` under their own names and can be missing. */
-export const baselineTexts = (path: string, ...names: string[]): FieldDefinition[] =>
+export const baselineTexts = <Name extends string>(path: string, ...names: Name[]): FieldDefinition<Name>[] =>
   names.map((name) => ({ name, type: 'string', allowNull: true, mapping: `${path}.${name}`, isBaseline: true }));

@@ -3,8 +3,8 @@ import { baselineTexts, type FormAttachment, FormBaseModel } from './FormBaseMod
 
 /** A request to the customer's own systems. The configuration adds the fields of every request form. */
 export interface HostRequestData {
-  /** "Post", or "Validate" for a request that asks about an update form. */
-  ActionName: string | null;
+  /** "Validate" asks the host to check an update form. */
+  ActionName: 'Post' | 'Validate' | null;
   UserID: string | null;
   FormName: string | null;
   FormId: string;

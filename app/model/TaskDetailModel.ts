@@ -1,8 +1,23 @@
-/** One of the states that an order can have. After a restart it is a copy: compare by `value`. */
-export interface OrderState {
-  value: number;
-  name: string;
-}
+import { DataRecord } from 'framework/data/DataRecord';
+import type { FieldDefinition } from 'framework/data/fields';
+import { ACTIVITY_REVIEW_STATE, type ActivityReviewState } from './ActivityStateModel';
+
+/** The states of an order. After a restart an order has copies of them: compare by `value`. */
+export const ORDER_STATE = {
+  PENDING: { value: 0, name: 'pending' },
+  DISPATCHED: { value: 1, name: 'dispatched' },
+  UNACKNOWLEDGED: { value: 2, name: 'unacknowledged' },
+  ENROUTE: { value: 3, name: 'enroute' },
+  ONSITE: { value: 4, name: 'onsite' },
+  COMPLETED: { value: 5, name: 'completed' },
+  CANCELLED: { value: 6, name: 'cancelled' },
+  ALLOCATED: { value: 7, name: 'allocated' },
+} as const;
+
+export type OrderState = (typeof ORDER_STATE)[keyof typeof ORDER_STATE];
+
+/** The `OrderClass` of a step of a switching work order. */
+const SWITCHING_STEP = '3';
 
 /**
  * The fields of an order that the client knows by name. The record type, `Mobile.model.TaskDetailModel` with the key
@@ -11,11 +26,10 @@ export interface OrderState {
 export interface TaskDetailData {
   OrderNumber: string;
   WorkOrderNumber: string | null;
-  /** "3" marks a step of a switching work order. */
   OrderClass: string | null;
   OrderCode: string | null;
-  /** The state that the server knows, its value as text. */
-  OrderState: string | null;
+  /** The state that the server knows. */
+  OrderState: `${OrderState['value']}` | null;
   CompletedAt: string | null;
   JobCode: string | null;
   AddressLine1: string | null;
@@ -57,7 +71,7 @@ export interface TaskDetailData {
   WasSuspended?: boolean;
 }
 
-export const isSwitchingStep = (order: TaskDetailData) => order.OrderClass === '3';
+export const isSwitchingStep = (order: TaskDetailData) => order.OrderClass === SWITCHING_STEP;
 
 /** A step of a switching work order; its record type, `Mobile.model.StepDetailModel`, comes with the configuration too. */
 export interface StepDetailData extends TaskDetailData {
@@ -67,8 +81,72 @@ export interface StepDetailData extends TaskDetailData {
 
 /** An activity of an order, which has the order's values too. Its type is `Mobile.model.ActivityDetailModel`. */
 export interface ActivityDetailData extends StepDetailData {
-  /** "Pending", "Good", or "Bad" for an activity with an issue. */
-  ReviewState: string;
+  ReviewState: ActivityReviewState;
   ActivityPositionLatitude: number | null;
   ActivityPositionLongitude: number | null;
+}
+
+const STATE = 'Order.OrderData.OrderStateData';
+const FIRST_ACTIVITY = 'Order.Activities.Activity[0]';
+const ACTIVITY_RULES = `${FIRST_ACTIVITY}.ActivityData.BusinessRuleData`;
+
+/** What an order has beyond its configured fields. */
+export const ORDER_FIELDS: readonly FieldDefinition<keyof TaskDetailData>[] = [
+  {
+    name: 'CompletionModelVersion',
+    type: 'int',
+    mapping: `${ACTIVITY_RULES}.CompletionModelVersion`,
+    isBaseline: true,
+  },
+  { name: 'Activities', mapping: 'Order.Activities.Activity', isBaseline: true },
+  // Null from the server must not become 0, which marks the crew's active step.
+  {
+    name: 'numberOfStepsBeforeActive',
+    type: 'int',
+    mapping: `${STATE}.NumberOfStepsBeforeActive`,
+    defaultValue: '',
+    allowNull: true,
+  },
+  { name: 'SimpleWorkflow', type: 'boolean', mapping: 'Order.InternalData.SimpleWorkflow', isBaseline: true },
+];
+
+/** What a step of a switching order has beyond that. */
+export const STEP_FIELDS: readonly FieldDefinition<keyof StepDetailData>[] = [
+  { name: 'isActiveStep', type: 'boolean', mapping: `${STATE}.IsActiveStep`, defaultValue: false },
+  { name: 'stepSequenceNumber', type: 'int', mapping: 'Order.OrderData.BusinessRuleData.SequenceNumber' },
+];
+
+/** What an activity has beyond both. */
+export const ACTIVITY_FIELDS: readonly FieldDefinition<keyof ActivityDetailData>[] = [
+  {
+    name: 'ReviewState',
+    type: 'string',
+    mapping: `${FIRST_ACTIVITY}.MyData.ReviewState`,
+    defaultValue: ACTIVITY_REVIEW_STATE.PENDING,
+    isBaseline: true,
+  },
+  {
+    name: 'ActivityPositionLatitude',
+    type: 'float',
+    mapping: `${ACTIVITY_RULES}.PositionLatitude`,
+    isBaseline: true,
+  },
+  {
+    name: 'ActivityPositionLongitude',
+    type: 'float',
+    mapping: `${ACTIVITY_RULES}.PositionLongitude`,
+    isBaseline: true,
+  },
+];
+
+/** The record of an order. What lists sort by is a copy of another value of the order, and follows it. */
+export class Order extends DataRecord<TaskDetailData> {
+  /** The field that is copied. The configuration may also name a value that has no field of its own. */
+  static sortSource: string | undefined;
+
+  override set(nameOrValues: any, value?: unknown): void {
+    const values = typeof nameOrValues === 'object' ? nameOrValues : { [nameOrValues]: value };
+    const { sortSource } = Order;
+    super.set(sortSource && sortSource in values ? { ...values, _taskSortField: values[sortSource] } : values);
+  }
 }

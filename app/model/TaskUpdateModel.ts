@@ -2,6 +2,9 @@ import type { FieldDefinition } from 'framework/data/fields';
 import { RecordType } from 'framework/data/RecordType';
 import { baselineTexts, type FormAttachment, FormBaseModel } from './FormBaseModel';
 
+/** What the host said of a form. */
+export const hvStatus = { FAILED: 0, PASS: 1 } as const;
+
 /** An update form of an order or of one of its activities. The configuration adds the fields of every such form. */
 export interface TaskUpdateData {
   MobileUserId: string | null;
@@ -17,8 +20,8 @@ export interface TaskUpdateData {
   ConfigVersion: string | null;
   SignatureData: string | null;
   SignatureCapturedAt: Date | null;
-  /** 1 passed, 0 failed, null none yet. */
-  LastHostValidationStatus: number | null;
+  /** Null until the host has answered. */
+  LastHostValidationStatus: (typeof hvStatus)[keyof typeof hvStatus] | null;
   /** Failures in a row. */
   NumberOfHostValidationFailures: number | null;
   NumberOfHostValidationTimeOuts: number | null;
@@ -36,7 +39,7 @@ export interface TaskUpdateData {
 const FORM = 'OrderUpdate.ActivityUpdateData';
 const RULES = `${FORM}.BusinessRuleData`;
 
-const baselineCount = (name: string): FieldDefinition => ({
+const baselineCount = <Name extends string>(name: Name): FieldDefinition<Name> => ({
   name,
   type: 'int',
   allowNull: true,

@@ -1,17 +1,27 @@
 import { RecordType } from 'framework/data/RecordType';
 import { FormBaseModel } from './FormBaseModel';
 
+/** What an automatic entry was for. While the user is unavailable, the type is the reason's code instead. */
+export const ENTRY_TYPE = { TravelEntryTypeCode: 'TRV', JobEntryTypeCode: 'JOB' } as const;
+
+/** What the server is asked to do with an entry. */
+export const ENTRY_ACTION = { NONE: -1, ADD: 0, MODIFY: 1, DELETE: 2 } as const;
+
+/** What is wrong with an entry. These are bits: an entry can have several. */
+export const VAL_RESULT = { NONE: 0, ERROR: 1, WARNING: 2, OVERLAP: 4 } as const;
+
 /** One entry of a timesheet. The configuration adds fields. */
 export interface TimesheetEntryData {
   id: string;
   /** The server's key of the timesheet. */
   TimesheetId: string;
-  /** What is wrong with the entry, as bits: 1 error, 2 warning, 4 overlap. */
+  /** Bits of `VAL_RESULT`. */
   TsValError: number;
-  /** What the server is asked for: -1 nothing, 0 add, 1 modify, 2 delete. */
-  TimeEntryAction: number;
+  TimeEntryAction: (typeof ENTRY_ACTION)[keyof typeof ENTRY_ACTION];
   /** The server's key of the entry. */
   TimeEntryId: string;
+  /** One of `ENTRY_TYPE`, or any other code that the deployment has. */
+  TimeEntryType?: string | null;
   RoundedStartDateTime?: Date;
   RoundedEndDateTime?: Date;
 }

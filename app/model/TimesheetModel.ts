@@ -1,9 +1,11 @@
 import { RecordType } from 'framework/data/RecordType';
 
+/** Saving keeps a timesheet open, submitting hands it in. */
+export const TIMESHEET_ACTION = { SAVE: 0, SUBMIT: 1 } as const;
+
 export interface TimesheetData {
   id: string;
-  /** What a sent timesheet asks for: 0 save, 1 submit. */
-  TimesheetAction: number;
+  TimesheetAction: (typeof TIMESHEET_ACTION)[keyof typeof TIMESHEET_ACTION];
   Latitude: string;
   Longitude: string;
   /** The server's key of the timesheet. */

@@ -1,12 +1,16 @@
 import { RecordType } from 'framework/data/RecordType';
 
+/** What the crew member is doing. */
+export const USER_STATE = { SIGNEDOFF: '0', AVAILABLE: '1', ENROUTE: '2', ONSITE: '3', UNAVAILABLE: '4' } as const;
+
+export type UserState = (typeof USER_STATE)[keyof typeof USER_STATE];
+
 export interface UserSessionData {
   id: string;
   LoginID: string;
   /** From a completed sign-in until the sign-off. */
   LoggedOn: boolean;
-  /** "0" signed off, "1" available, "2" en route, "3" on site, "4" unavailable. */
-  State: string;
+  State: UserState | '';
   IsInEmergency: boolean;
   SessionKey: string;
   UserRole: string;
@@ -16,13 +20,13 @@ export interface UserSessionData {
   Password: string;
   PushPort: number;
   /** 1 while the panel with the details of an activity is left open. */
-  ActivityDetailPanel: number;
+  ActivityDetailPanel: 0 | 1;
   /** A sign-off was started and not finished. */
   HasOutstandingLogOff: boolean;
   /** The supervisor app still has to learn of a sign-off. */
   OutstandingSupervisorLogOff: boolean;
-  /** "Default" or "SlrSequenceNumber". */
-  TaskListSortOrder: string;
+  /** Empty until the user has chosen. */
+  TaskListSortOrder: 'Default' | 'SlrSequenceNumber' | '';
   /** Metres between two reports of the position; 0 is off. */
   GpsDistanceInterval: number;
   /** Seconds between two reports of the position; 0 is off. */

@@ -1,6 +1,5 @@
-import { type ActivityStateData, ActivityStateModel } from 'Mobile/model/ActivityStateModel';
+import { ACTIVITY_REVIEW_STATE, type ActivityStateData, ActivityStateModel } from 'Mobile/model/ActivityStateModel';
 import { LocalDatabase } from 'Morlan/common/data/proxy/LocalDatabase';
-import { Globals } from 'Morlan/mobile/common/Globals';
 import type { DataRecord } from 'framework/data/DataRecord';
 import { TaskStoreBase } from './TaskStoreBase';
 
@@ -32,7 +31,7 @@ export class ActivityStateStore extends TaskStoreBase<ActivityStateData> {
     return this.add({
       OrderNumber: orderNumber,
       ActivityNumber: activityNumber,
-      ReviewState: Globals.ACTIVITY_REVIEW_STATE.PENDING,
+      ReviewState: ACTIVITY_REVIEW_STATE.PENDING,
     })[0];
   }
 }

@@ -1,7 +1,7 @@
 import { type AttachmentsData, AttachmentsModel } from 'Mobile/model/AttachmentsModel';
 import { Store } from 'framework/data/Store';
 
-/** The attachments that a screen shows. Its records stand on the listed entries themselves, so both tell the same. */
+/** The attachments that a screen shows. Records use the listed entries as their data, so a change shows in both. */
 export class AttachmentsStore extends Store<AttachmentsData> {
   constructor() {
     super({ storeId: 'AttachmentsStore', type: AttachmentsModel });

@@ -40,7 +40,7 @@ export class PersistBaseStore<Data extends object = any> extends Store<Data> {
   /** Gives the store a type without fields, which is enough to read the rows of its table. */
   insertStoreModel(modelName: string): void {
     const table = PERSISTENT_TABLES.find(({ model }) => model === modelName.split('.').at(-1));
-    this.type = new RecordType({ name: modelName, idField: table?.keyPath });
+    this.type = new RecordType<any>({ name: modelName, idField: table?.keyPath });
   }
 
   /** Gives whether the storage is empty then. */

@@ -1,4 +1,4 @@
-import { type TimesheetEntryData, TimesheetEntryModel } from 'Mobile/model/TimesheetEntryModel';
+import { ENTRY_ACTION, type TimesheetEntryData, TimesheetEntryModel } from 'Mobile/model/TimesheetEntryModel';
 import { LocalDatabase } from 'Morlan/common/data/proxy/LocalDatabase';
 import type { Sorter } from 'framework/data/StoreBase';
 import { PersistBaseStore } from './PersistBaseStore';
@@ -7,9 +7,6 @@ export const byTime: readonly Sorter<TimesheetEntryData>[] = [
   { property: 'RoundedStartDateTime' },
   { property: 'RoundedEndDateTime' },
 ];
-
-const NONE = -1;
-const DELETE = 2;
 
 /** The entries of the timesheets that came from the server. Those to be deleted there are hidden. */
 export class TimesheetEntryStore extends PersistBaseStore<TimesheetEntryData> {
@@ -20,7 +17,7 @@ export class TimesheetEntryStore extends PersistBaseStore<TimesheetEntryData> {
       proxy: new LocalDatabase(),
       autoLoad: true,
       autoSync: true,
-      filters: [(entry) => entry.data.TimeEntryAction !== DELETE],
+      filters: [(entry) => entry.data.TimeEntryAction !== ENTRY_ACTION.DELETE],
       sorters: byTime,
     });
   }
@@ -28,6 +25,6 @@ export class TimesheetEntryStore extends PersistBaseStore<TimesheetEntryData> {
   /** Whether the server has to learn of an entry of the timesheet, or of any timesheet when none is named. */
   storeHasChanges(timesheetId = ''): boolean {
     const entries = timesheetId ? this.findAllRecords('TimesheetId', timesheetId) : this.allRecords;
-    return entries.some((entry) => entry.data.TimeEntryAction !== NONE);
+    return entries.some((entry) => entry.data.TimeEntryAction !== ENTRY_ACTION.NONE);
   }
 }

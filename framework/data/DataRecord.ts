@@ -37,7 +37,7 @@ export class DataRecord<Data extends object = any> {
   #edit: Edit | undefined;
   #holders: readonly RecordHolder[] = [];
 
-  /** Takes `data` over as its own; `RecordType` has the functions that make records. */
+  /** Keeps `data` itself, not a copy. `RecordType` has the functions that make records. */
   constructor(type: RecordType<Data>, data: Data) {
     this.type = type;
     this.#data = data;
@@ -45,7 +45,7 @@ export class DataRecord<Data extends object = any> {
     type.complete(data, this);
   }
 
-  /** All values by field name. Whoever changes one in here names it with `touch`. */
+  /** All values by field name. Code that changes one in place calls `touch` afterwards. */
   get data(): Data {
     if (this.#layout !== this.type.layout) {
       this.#layout = this.type.layout;
@@ -80,7 +80,7 @@ export class DataRecord<Data extends object = any> {
     this.#changed(previous);
   }
 
-  /** Names fields whose values were changed in place. */
+  /** Marks fields as changed whose values were changed in place, and tells listeners. */
   touch(...names: (keyof Data & string)[]): void {
     for (const name of names) this.#mark(name, this.data[name]);
     this.#changed(Object.fromEntries(names.map((name) => [name, this.data[name]])));

@@ -1,6 +1,6 @@
-/** What was worked out from a store, and is again only when the store has changed or is another one. */
+/** Caches a value that is computed from a store until the store changes. */
 export class Derived<Source extends { readonly revision: number }, Result> {
-  /** As it was worked out last. */
+  /** The cached value, even if the store has changed since. */
   last: Result | undefined;
   readonly #derive: (source: Source) => Result;
   #source: Source | undefined;

@@ -12,12 +12,12 @@ interface FieldReader {
   convert(value: unknown, record: DataRecord): unknown;
 }
 
-export interface RecordTypeOptions {
+export interface RecordTypeOptions<Data extends object = any> {
   /** The full name; the part after its last point is the short name. */
   name: string;
-  fields?: readonly FieldDefinition[];
+  fields?: readonly FieldDefinition<keyof NoInfer<Data> & string>[];
   /** The field that holds the key: `id` when left out. */
-  idField?: string;
+  idField?: keyof NoInfer<Data> & string;
   /** `uuid` gives a new record without a key a random one. */
   identifier?: 'uuid';
   /** The class of the records, for types whose records carry settings of their own. */
@@ -41,10 +41,10 @@ export class RecordType<Data extends object = any> {
   readonly #recordClass: NonNullable<RecordTypeOptions['recordClass']>;
   #fields: readonly FieldDefinition[] = [];
   #readers = new Map<string, FieldReader>();
-  /** Members of nested data that only mappings lead into. */
+  /** Members of nested data that are read through mappings only. */
   #roots = new Set<string>();
 
-  constructor(options: RecordTypeOptions) {
+  constructor(options: RecordTypeOptions<Data>) {
     this.name = options.name;
     this.shortName = options.name.slice(options.name.lastIndexOf('.') + 1);
     this.idField = options.idField ?? 'id';
@@ -54,7 +54,7 @@ export class RecordType<Data extends object = any> {
   }
 
   /** Makes a type that `find` gives by its name. */
-  static define<Data extends object = any>(options: RecordTypeOptions): RecordType<Data> {
+  static define<Data extends object = any>(options: RecordTypeOptions<Data>): RecordType<Data> {
     if (types.has(options.name)) throw new Error(`The record type ${options.name} is defined already`);
     const type = new RecordType<Data>(options);
     types.set(type.name, type);
@@ -69,7 +69,7 @@ export class RecordType<Data extends object = any> {
     return this.#fields;
   }
 
-  /** Replaces all fields. A generated key is always one of them. */
+  /** Replaces all fields. The field of a generated key is added where it is missing. */
   set fields(fields: readonly FieldDefinition[]) {
     const lacksKey = this.identifier && !fields.some((field) => field.name === this.idField);
     this.#fields = lacksKey ? [{ name: this.idField }, ...fields] : [...fields];
@@ -119,7 +119,7 @@ export class RecordType<Data extends object = any> {
     return record;
   }
 
-  /** Changes with the fields: data that was completed for one value of it lacks what came since. */
+  /** Another object after each change of the fields. A record that has seen an older one still lacks the new fields. */
   get layout(): object {
     return this.#readers;
   }

@@ -131,7 +131,7 @@ export abstract class StoreBase<Data extends object = any> extends Observable {
     this.clearListeners();
   }
 
-  /** Grows with every change that can be seen, whether or not anybody is told of it. */
+  /** Grows with every change, also while events are held back. Whoever caches something compares it. */
   get revision(): number {
     return this.#revision;
   }

@@ -14,7 +14,7 @@ export interface StoreViewOptions<Data extends object = any> extends StoreBaseOp
 export class StoreView<Data extends object = any> extends StoreBase<Data> {
   readonly source: StoreBase<Data>;
   readonly #releases: Release[];
-  /** What whoever looks and listens knows: the first arrangement that was looked at, then each that was told. */
+  /** The arrangement that listeners know: the first one that was read, then that of the last event. */
   #known: Arrangement<Data> | undefined;
 
   constructor(options: StoreViewOptions<Data>) {

@@ -8,8 +8,8 @@ export type FieldType = 'string' | 'int' | 'float' | 'boolean' | 'date' | 'auto'
 
 export type Converter = (value: unknown, record: DataRecord) => unknown;
 
-export interface FieldDefinition {
-  name: string;
+export interface FieldDefinition<Name extends string = string> {
+  name: Name;
   /** `auto`, the default, keeps every value as it is. */
   type?: FieldType;
   /** Where the value stands in nested data, such as `Order.Activities.Activity[0].Name`. */

@@ -13,9 +13,12 @@ import { configure } from './sample';
 
 test('an object is found by its whole name in any letter case; the default is for a missing one only', () => {
   configure({ features: { a: 1 }, TaskList: 'rows', 'a.b': 2, Empty: undefined, FEATURES: 'second' });
-  expect(getConfigValue('Features')).toEqual({ a: 1 });
-  expect(['Task', 'aXb', 'Empty'].map((name) => getConfigValue(name, 'default'))).toEqual(['default', 'default', null]);
-  expect([getOpValue('features'), getOpValue('Task')]).toEqual([null, null]);
+  const form = { details: [] };
+  const names = ['Features', 'Task', 'aXb', 'Empty'];
+  expect(names.map((name) => getConfigValue(name, form))).toEqual([{ a: 1 }, form, form, null]);
+  expect(names.map((name) => getOpValue(name))).toEqual([null, null, null, null]);
+  // @ts-expect-error A name that is written out has to be a known one.
+  expect(getConfigValue('Task')).toBeNull();
   getStore('ConfigStore').first!.set('value', 'new');
   expect(getConfigValue('features')).toBe('new');
 });

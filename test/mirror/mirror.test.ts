@@ -1,11 +1,11 @@
 import { app } from 'Mobile/app';
+import { ORDER_STATE } from 'Mobile/model/TaskDetailModel';
 import { getStore } from 'Mobile/store/getStore';
 import { AttachmentManager } from 'Morlan/common/attachment/AttachmentManager';
 import { LocalDatabase } from 'Morlan/common/data/proxy/LocalDatabase';
 import { CompletionModel } from 'Morlan/mobile/logic/CompletionModel';
 import { Login } from 'Morlan/mobile/logic/Login';
 import { TaskPersist } from 'Morlan/mobile/logic/TaskPersist';
-import { ORDER_STATE } from 'Morlan/mobile/logic/task/orderState';
 import { afterEach, beforeAll, beforeEach, describe, expect, test, vi } from 'vitest';
 import { openClient } from '../support/openClient';
 import { expectError } from '../support/setup';

@@ -5,7 +5,7 @@ import { setConvertForObjectField } from 'Morlan/mobile/common/utilities/fieldCo
 import { TaskPersist } from 'Morlan/mobile/logic/TaskPersist';
 import { type FieldDefinition, RecordType } from 'framework/data/RecordType';
 
-const fields: FieldDefinition[] = [
+const fields: FieldDefinition<keyof TaskDetailData>[] = [
   { name: 'OrderNumber', type: 'string', allowNull: true },
   { name: 'JobCode', type: 'string', allowNull: true },
   { name: 'EarliestOnSiteAt', type: 'date' },

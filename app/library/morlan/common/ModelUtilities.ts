@@ -38,8 +38,8 @@ function listIn(holder: Json, name: string): any[] {
 const firstOf = (value: any) => (Array.isArray(value) ? value[0] : value);
 
 /**
- * The object that holds the last step, after making every object and list on the way there that is missing. Nothing
- * where a text, a number or a list stands in the way. `enter` says what a member without an index leads to.
+ * Follows the path to the object that its last step belongs to, and creates missing objects and lists on the way.
+ * Undefined where a text, a number or a list stands in the way. `enter` maps the value of each step without an index.
  */
 function makeWay(root: Json, steps: readonly Step[], enter = (member: any) => member): Json | undefined {
   let holder = root;
@@ -71,8 +71,8 @@ function write(object: Json, path: string, value: unknown, isWritten = true): vo
 }
 
 /**
- * What a message has for the field: dates in the field's own format, and always true or false for a boolean. A list or
- * an object is a copy: other fields may be written into it.
+ * The field's value as messages carry it: dates in the field's own format, and always true or false for a boolean. A
+ * list or an object is a copy: other fields may be written into it.
  */
 function writtenValue({ type, dateFormat }: FieldDefinition, value: unknown): unknown {
   if (type === 'boolean') return !!value;
@@ -85,7 +85,7 @@ function copyAsJson(value: Json): Json {
   return JSON.parse(JSON.stringify(value));
 }
 
-/** For operations that must not fail for their callers: a failure is logged after the text, and gives nothing. */
+/** For operations that must not throw: a failure is logged after the text, and the result is undefined. */
 function orLog<T>(text: string, operation: () => T): T | undefined {
   try {
     return operation();
@@ -151,7 +151,7 @@ export const ModelUtilities = {
     });
   },
 
-  /** The field gets a new value, even where only something inside it changes, so that whoever holds the record hears. */
+  /** Where only something inside a field changes, the field gets a changed copy, so that listeners hear of it. */
   setData(record: DataRecord | null | undefined, path: string | null | undefined, value: unknown): void {
     orLog(`Error setting data. path: ${path} value: ${value} ex`, () => {
       const steps = record && path && safeStepsOf(path);
@@ -169,7 +169,7 @@ export const ModelUtilities = {
     });
   },
 
-  /** Of the sections that all forms have in a message, leaves only the one of this form. */
+  /** A message has a section for every form: removes all but the one of this form. */
   trimUpdateData(object: Json | null | undefined, formName: string): void {
     orLog('Fail in trimActivityUpdateData. Exception', () => {
       for (const name of Object.keys(object ?? {})) {
@@ -178,7 +178,7 @@ export const ModelUtilities = {
     });
   },
 
-  /** Shares the values of all fields, or of those whose mapping begins so. Nobody is told. */
+  /** Copies references to the values of all fields, or of those whose mapping begins so, without an event. */
   copyRecordData(source: DataRecord, target: DataRecord, mappingPrefix = ''): void {
     orLog('Error copying record data. ex', () => {
       for (const { name, mapping = '' } of source.type.fields) {

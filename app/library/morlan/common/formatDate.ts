@@ -38,7 +38,7 @@ const WRITERS: { [letter: string]: Writer } = {
 
 const compiled = new Map<string, (string | Writer)[]>();
 
-/** The pieces of a pattern: texts that stand for themselves, and what writes each letter. */
+/** Splits a pattern into literal texts and the functions that write its letters. */
 function compile(pattern: string): (string | Writer)[] {
   const pieces = Array.from(pattern.match(/\\?./gs) ?? [], (sign) => WRITERS[sign] ?? sign.at(-1)!);
   compiled.set(pattern, pieces);

@@ -6,7 +6,7 @@ export interface FieldPath {
   isBaseline: boolean;
 }
 
-/** Rules name a value by its path in a record, forms and records by the name of a field: this is what connects them. */
+/** Translates between the paths by which rules name values and the field names of forms and records. */
 export const FieldMaps = new (class FieldMaps {
   /** The name of each field that the deployment added, by the name of its record and its path there. */
   #pathNameMap: ReadonlyMap<string, string> = new Map();

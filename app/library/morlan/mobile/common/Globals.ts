@@ -1,8 +1,10 @@
+import { ACTIVITY_REVIEW_STATE } from 'Mobile/model/ActivityStateModel';
+import { UPLOAD_ATTACHMENT_CELL_MODE } from 'Mobile/model/AttachmentsModel';
 import { settings } from 'data/settings';
 import type { PushFacility } from 'platform/Push';
 import { DB_VERSION, PERSISTENT_TABLES } from './PersistentTables';
 
-/** What the whole client shares as fixed facts. */
+/** Constants and a few settings that the whole client shares. */
 export const Globals = {
   /** Full address of the data folder; the folders below are joined to it. Empty until the device is ready. */
   APPDATA_PATH: '',
@@ -37,21 +39,10 @@ export const Globals = {
     GATEWAY_TIMEOUT: 504,
   },
 
-  /** Where the review of an activity stands. */
-  ACTIVITY_REVIEW_STATE: { PENDING: 'Pending', GOOD: 'Good', ISSUE: 'Bad' },
-
   ATTACHMENT_LIST_TYPE: { UPLOAD: 'upload', DOWNLOAD: 'download' },
 
-  /** What a cell of the phone's photo grid shows. */
-  UPLOAD_ATTACHMENT_CELL_MODE: {
-    CAMERA_NO_PHOTO: 'CAMERA_NO_PHOTO',
-    CAMERA_WITH_PHOTO: 'CAMERA_WITH_PHOTO',
-    CAMERA_EDIT_MODE: 'CAMERA_EDIT_MODE',
-    CAMERA_DISABLED: 'CAMERA_DISABLED',
-    PHOTO_SELECTED: 'PHOTO_SELECTED',
-    PHOTO_UNSELECTED: 'PHOTO_UNSELECTED',
-    PHOTO_DEFAULT: 'PHOTO_DEFAULT',
-  },
+  ACTIVITY_REVIEW_STATE,
+  UPLOAD_ATTACHMENT_CELL_MODE,
 
   /** Times are in milliseconds. */
   systemParameters: {

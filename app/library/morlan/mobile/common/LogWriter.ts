@@ -5,7 +5,7 @@ import { maskSecrets } from './maskSecrets';
 
 const CHANNEL = { VERBOSE: 'log', INFO: 'info', DEPRECATE: 'log', WARN: 'warn', ERROR: 'error' } as const;
 
-/** Lines that a library, for one, writes to the console by itself are logged at these levels. */
+/** The log levels of what a library, for example, writes to the console directly. */
 const LEVELS = [
   ['debug', 'VERBOSE'],
   ['log', 'VERBOSE'],

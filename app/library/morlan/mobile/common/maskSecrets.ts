@@ -1,7 +1,7 @@
 /** What stands before a secret ends in one of these: `OldPassword`, `appSignatureID`. */
 const NAMES = ['password', 'sessionkey', 'signatureid', 'authorization'];
 
-// What is repeated here must match any text in one way only: a second way doubles the time with each repetition.
+// Whatever is repeated here must match a text in one way only, or backtracking takes exponential time.
 const NAME = `(?:${NAMES.map((name) => [...name].map(written).join('')).join('|')})`;
 const ESCAPE = written('\\');
 const QUOTE = written('"');

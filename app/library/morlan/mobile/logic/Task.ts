@@ -1,6 +1,5 @@
-import type { ActivityDetailData } from 'Mobile/model/TaskDetailModel';
+import { type ActivityDetailData, ORDER_STATE } from 'Mobile/model/TaskDetailModel';
 import { StoreBase } from 'framework/data/StoreBase';
-import { ORDER_STATE } from './task/orderState';
 
 /** The orders of the crew: their states and what happens to them. */
 export const Task = {

@@ -1,5 +1,5 @@
 import { app } from 'Mobile/app';
-import type { TaskDetailData } from 'Mobile/model/TaskDetailModel';
+import { ORDER_STATE, type TaskDetailData } from 'Mobile/model/TaskDetailModel';
 import { TaskDetailPersistModel } from 'Mobile/model/TaskDetailPersistModel';
 import { getStore } from 'Mobile/store/getStore';
 import { AttachmentManager } from 'Morlan/common/attachment/AttachmentManager';
@@ -9,7 +9,6 @@ import { logFailure } from 'platform/log';
 import { CompletionModel } from './CompletionModel';
 import { Login } from './Login';
 import { MirrorPersistBase } from './MirrorPersistBase';
-import { ORDER_STATE } from './task/orderState';
 
 /** Keeps the crew's orders over a restart, and with them the one that is en route or on site. */
 export const TaskPersist = new (class TaskPersist extends MirrorPersistBase<TaskDetailData> {

@@ -74,7 +74,7 @@ export function locateActiveSequenceNumber(): number {
   return LOWEST_NUMBER;
 }
 
-/** Every row of a list asks for it. */
+/** Cached, since every row of a list asks for it. */
 const activeNumber = new Derived(({ records }: StoreBase<ActivityDetailData>) => {
   const next = records.find(({ data }) => data.ReviewState === PENDING && data.SequenceNumber);
   return next?.data.SequenceNumber ?? LOWEST_NUMBER;

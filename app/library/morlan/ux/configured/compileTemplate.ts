@@ -2,7 +2,7 @@ import { DateTimeUtil } from 'Morlan/common/DateTimeUtil';
 import type { Template } from 'framework/ui/Component';
 import { html } from 'framework/ui/markup';
 
-/** Takes a value from a row, or makes one of it. */
+/** Reads a value from a row, or computes one from it. */
 type Piece = (row: Record<string, any>) => unknown;
 
 /** What templates can call, by full names. `Markup` goes into the page as it is, everything else as text. */
@@ -13,7 +13,7 @@ const PLACEHOLDER = /\{\[(.*?)\]\}|\{([^\s{}[\]:]+)(?::[^{}]*)?\}/gs;
 const CALL = /^\s*([\w.]+)\((.*)\)\s*$/s;
 const ARGUMENT = /'([^']*)'|"([^"]*)"|(-?\d+(?:\.\d+)?)|values\.(\w+)|values/g;
 
-/** Makes a function of a template text: markup in which placeholders stand for the values of a row. */
+/** Compiles a template text to a function: markup in which placeholders stand for the values of a row. */
 export function compileTemplate(text: string, operations: Operations): Template {
   const markup: string[] = [];
   const pieces: Piece[] = [];
@@ -28,7 +28,7 @@ export function compileTemplate(text: string, operations: Operations): Template 
   return (row) => html(markup as unknown as TemplateStringsArray, ...pieces.map((piece) => piece(row)));
 }
 
-/** What no operation answers to gives nothing. */
+/** A call of an unknown operation draws nothing. */
 function compileCall(text: string, operations: Operations): Piece {
   const [, name = '', list = ''] = CALL.exec(text) ?? [];
   const operation = operations.get(name);

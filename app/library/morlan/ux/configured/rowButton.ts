@@ -2,9 +2,9 @@ import { text } from 'Morlan/mobile/common/Localization';
 import { html, type Markup } from 'framework/ui/markup';
 
 interface RowButton {
-  /** The classes by which whoever listens to taps on the list knows it begin with `md-` and this. */
+  /** Makes its class, `md-<role>-btn`, by which those who handle taps on the list tell the buttons apart. */
   role: string;
-  /** The key of its name, which only screen readers say. */
+  /** The text key of its `aria-label`. */
   label: string;
   /** The icon, where it isn't that of the role. */
   icon?: string;

@@ -3,9 +3,9 @@
  * everything else as text.
  */
 
+import { ORDER_STATE } from 'Mobile/model/TaskDetailModel';
 import { findStore } from 'Mobile/store/getStore';
 import { isOrderStateClosed } from 'Morlan/mobile/common/utilities/isOrderStateClosed';
-import { ORDER_STATE } from 'Morlan/mobile/logic/task/orderState';
 import { html, type Markup } from 'framework/ui/markup';
 
 /** The data of a record, or of none. */

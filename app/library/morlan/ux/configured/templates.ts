@@ -1,5 +1,6 @@
 import { type ActivityDetailData, isSwitchingStep, type TaskDetailData } from 'Mobile/model/TaskDetailModel';
 import { getConfigValue, getOpValue } from 'Morlan/mobile/common/config/access';
+import type { TemplateName } from 'Morlan/mobile/common/config/ConfigValues';
 import { Globals } from 'Morlan/mobile/common/Globals';
 import { Logger } from 'Morlan/mobile/common/Logger';
 import type { Template } from 'framework/ui/Component';
@@ -41,7 +42,7 @@ export function templateOf(text: string): Template {
   return template;
 }
 
-function configuredTemplate(name: string, defaultText: string): Template {
+function configuredTemplate(name: TemplateName, defaultText: string): Template {
   return templateOf(getConfigValue(name, defaultText) ?? '');
 }
 
@@ -50,9 +51,9 @@ export function configureTaskList(list: List): void {
   list.rowTemplate = configuredTemplate('TaskList', '{OrderNumber}');
   const { store } = list;
   if (!store) return;
-  if (store.grouper) store.grouper = { ...store.grouper, direction: getConfigValue('TaskListGroupDir', 'ASC') };
+  if (store.grouper) store.grouper = { ...store.grouper, direction: getConfigValue('TaskListGroupDir') ?? 'ASC' };
   store.sorters = [
-    { property: '_taskSortField', direction: getOpValue('TaskListOrder').sort[0].direction },
+    { property: '_taskSortField', direction: getOpValue('TaskListOrder')?.sort?.[0]?.direction },
     { property: 'OrderNumber' },
   ];
 }
@@ -85,7 +86,10 @@ export function getTemplateForSelfDispatchMap(order: { OrderNumber: string }): M
 }
 
 const { GOOD, ISSUE } = Globals.ACTIVITY_REVIEW_STATE;
-const SUMMARIES: { [reviewState: string]: string } = { [GOOD]: 'GoodActivitySummary', [ISSUE]: 'IssueActivitySummary' };
+const SUMMARIES: { [reviewState: string]: TemplateName } = {
+  [GOOD]: 'GoodActivitySummary',
+  [ISSUE]: 'IssueActivitySummary',
+};
 
 export function getTemplateForActivityMap(activity: ActivityDetailData): Markup {
   const name = SUMMARIES[activity.ReviewState] ?? 'NotReviewedActivitySummary';

@@ -4,8 +4,9 @@ import { findStore, getStore } from 'Mobile/store/getStore';
 import { ExternalInterface } from 'Morlan/mobile/common/ExternalInterface';
 import { Localization } from 'Morlan/mobile/common/Localization';
 import { Derived } from 'framework/data/Derived';
+import type { ConfigName, ConfigOptions, ConfigValue } from './ConfigValues';
 
-/** The configuration's objects by their names in small letters. Of names that differ only in that the first one counts. */
+/** The configuration's objects by name in lower case. Of names that differ only in case the first one counts. */
 const objects = new Derived(
   ({ allRecords }: ConfigStore) =>
     new Map(allRecords.toReversed().map(({ data }) => [String(data.obj).toLowerCase(), data])),
@@ -16,14 +17,17 @@ function find(name: string): ConfigData | undefined {
   return store && objects.of(store).get(name.toLowerCase());
 }
 
-/** The content of a configuration object, whatever it is; the default only where there is no such object. */
-export function getConfigValue(name: string, defaultValue: unknown = null): any {
+/** The value of a configuration object, even if it is null; the default only where there is no such object. */
+export function getConfigValue<Name extends string>(
+  name: ConfigName<Name>,
+  defaultValue: ConfigValue<Name> | null = null,
+): ConfigValue<Name> | null {
   const object = find(name);
   return object ? object.value : defaultValue;
 }
 
 /** The options of a configuration object. */
-export function getOpValue(name: string): any {
+export function getOpValue<Name extends string>(name: ConfigName<Name>): ConfigOptions<Name> | null {
   return find(name)?.op ?? null;
 }
 

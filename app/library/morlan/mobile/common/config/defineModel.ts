@@ -2,8 +2,8 @@ import type { FieldDefinition } from 'framework/data/fields';
 import { RecordType, type RecordTypeOptions } from 'framework/data/RecordType';
 
 /**
- * Makes a record type of which the configuration alone says what it holds, or gives it the fields of a newer one. Of
- * fields with the same name the last one counts.
+ * Defines a record type whose fields all come from the configuration, or replaces its fields if it exists. Of fields
+ * with the same name the last one counts.
  */
 export function defineModel(options: RecordTypeOptions & { fields: readonly FieldDefinition[] }): RecordType {
   const type = RecordType.find(options.name) ?? RecordType.define(options);
@@ -12,7 +12,7 @@ export function defineModel(options: RecordTypeOptions & { fields: readonly Fiel
   return type;
 }
 
-/** A configured text or number without a default value is null while it has none, not "" or 0. Gives copies. */
+/** Copies of the fields in which texts and numbers without a default value get null as theirs, not "" or 0. */
 export function updateModelFields(fields: readonly FieldDefinition[]): FieldDefinition[] {
   return fields.map((field) => {
     const isTextOrNumber = field.type === 'string' || field.type === 'int' || field.type === 'float';

@@ -3,9 +3,9 @@ import { RecordType } from 'framework/data/RecordType';
 
 interface RecordPaths {
   type: string;
-  /** What the mappings of the type's fields begin with. The first that fits is left out. */
+  /** Prefixes of the fields' mappings. The first one that matches is cut off. */
   begin: readonly string[];
-  /** What rules call the record, where its path doesn't say so. */
+  /** The name of the record in rules, where its path doesn't begin with it. */
   record?: string;
 }
 
@@ -48,7 +48,7 @@ const RECORDS: readonly RecordPaths[] = [
   { type: 'Mobile.model.TimesheetEntryModel', begin: ['TimeEntryData.'], record: 'TimesheetRecord' },
 ];
 
-/** Tells the validation engine which field each path that rules know leads to, and back. */
+/** Gives the validation engine the field for each path that rules use, and the path for each field. */
 export function setupValInterface(): void {
   const pathNameMap = new Map<string, string>();
   const namePathMap = new Map<string, FieldPath>();

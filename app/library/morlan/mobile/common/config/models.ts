@@ -14,20 +14,24 @@ import { DataRecord } from 'framework/data/DataRecord';
 import type { FieldDefinition } from 'framework/data/fields';
 import type { RecordType } from 'framework/data/RecordType';
 import { getConfigValue } from './access';
+import type { LayoutName } from './ConfigValues';
 import { defineModel, updateModelFields, withConverters } from './defineModel';
 import { setupValInterface } from './fieldMaps';
 import { createOrderModels } from './orderModels';
 
 interface Layout {
   /** The configuration object that lists the fields. */
-  object: string;
+  object: LayoutName;
+  /** Is built also when there is no such object, then without configured fields. */
+  isAlwaysBuilt?: true;
+  /** The log line before the build. */
   start: string;
-  /** Said when there is no such object, which then changes nothing. Without this line the build gets no fields. */
+  /** The warning when there is no such object. */
   missing?: string;
   build(fields: FieldDefinition[]): void;
 }
 
-/** What an answer of the customer's own systems has where the configuration doesn't say. */
+/** The fields of an answer of the customer's own systems where the configuration lists none. */
 const HOST_RESPONSE_FIELDS: readonly FieldDefinition[] = [
   { name: 'IsHighPriority', type: 'boolean', mapping: 'HostResponse.IsHighPriority', isBaseline: true },
   ...baselineTexts('HostResponse', 'SubjectLine', 'OrderNumber', 'ActivityNumber'),
@@ -36,7 +40,7 @@ const HOST_RESPONSE_FIELDS: readonly FieldDefinition[] = [
 ];
 
 /** The layout of a form that only the configuration defines. */
-const form = (object: string, start: string, missing: string): Layout => ({
+const form = (object: LayoutName, start: string, missing: string): Layout => ({
   object,
   start,
   missing,
@@ -60,9 +64,15 @@ const LAYOUTS: readonly Layout[] = [
   },
   form('LogOnModel', 'Creating log on model', 'Cannot find log on model definition'),
   form('LogOffModel', 'Creating log off model', 'Cannot find log off model definition'),
-  { object: 'TaskDetailModel', start: 'Create task detail model...', build: createOrderModels },
+  {
+    object: 'TaskDetailModel',
+    isAlwaysBuilt: true,
+    start: 'Create task detail model...',
+    build: createOrderModels,
+  },
   {
     object: 'TaskUpdateModel',
+    isAlwaysBuilt: true,
     start: 'Create task update model...',
     build: (fields) => TaskUpdateModel.extend(withDateConverters([...TaskUpdateModel.fields, ...fields])),
   },
@@ -71,6 +81,7 @@ const LAYOUTS: readonly Layout[] = [
   form('ReferModel', 'Create refer model...', 'Cannot retrieve the Refer model definition'),
   {
     object: 'HostResponseModel',
+    isAlwaysBuilt: true,
     start: 'Create host responses Cfg model...',
     build: (fields) =>
       defineModel({
@@ -81,6 +92,7 @@ const LAYOUTS: readonly Layout[] = [
   },
   {
     object: 'HostRequestModel',
+    isAlwaysBuilt: true,
     start: 'Create host request model...',
     build(fields) {
       HostRequestModel.extend(fields);
@@ -113,11 +125,11 @@ const LAYOUTS: readonly Layout[] = [
 
 /** Gives every kind of record the fields that the configuration lists for it. */
 export function createModels(): void {
-  for (const { object, start, missing, build } of LAYOUTS) {
+  for (const { object, isAlwaysBuilt, start, missing, build } of LAYOUTS) {
     Logger.verbose(start);
-    const fields: FieldDefinition[] | undefined = getConfigValue(object)?.fields;
+    const fields = getConfigValue(object)?.fields;
     if (!fields && missing) Logger.warn(missing);
-    else build(updateModelFields(fields ?? []));
+    if (fields || isAlwaysBuilt) build(updateModelFields(fields ?? []));
   }
   createRepeatingGroupModels();
   setupValInterface();

@@ -18,7 +18,7 @@ export function processConfigJSON(elements: readonly { value?: any }[]): void {
   }
 }
 
-/** Makes one column of every two, at any depth. What is no list stays as it is. */
+/** Merges every two columns into one, at any depth. Anything but a list stays as it is. */
 export function removeTwoColumnConfig(items: ConfiguredItem[] | null | undefined): void {
   if (!Array.isArray(items)) return;
   // Inner columns first: afterwards fields of the other column stand between them.
@@ -34,7 +34,7 @@ export function removeTwoColumnConfig(items: ConfiguredItem[] | null | undefined
   }
 }
 
-/** Takes the items of both by turns. */
+/** Merges the items by turns: the first of each, then the second of each, and so on. */
 export function mergeFields(destination: ConfiguredItem, origin: ConfiguredItem): void {
   const left = destination.items ?? [];
   const right = origin.items ?? [];

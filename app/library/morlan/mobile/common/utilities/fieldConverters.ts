@@ -10,7 +10,7 @@ export function fieldDateTimeConvert(value: unknown): Date | null {
   return DateTimeUtil.convertToDate(fieldValueFromObjConvert(value));
 }
 
-/** The conversion that the field has now, of the value that the server means. */
+/** Unwraps the value, then converts it as the field does now. */
 export function fieldGenericConvert(field: FieldDefinition): Converter {
   const convert = converterOf(field);
   return (value, record) => convert(fieldValueFromObjConvert(value), record);

@@ -1,4 +1,4 @@
-import { ORDER_STATE } from 'Morlan/mobile/logic/task/orderState';
+import { ORDER_STATE } from 'Mobile/model/TaskDetailModel';
 
 const CLOSED: readonly unknown[] = [String(ORDER_STATE.COMPLETED.value), String(ORDER_STATE.CANCELLED.value)];
 
