@@ -1,9 +1,9 @@
 import { RecordType } from 'framework/data/RecordType';
-import { MessageQueueLowPriorityModel, type QueuedMessageData } from './MessageQueueLowPriorityModel';
+import { MESSAGE_FIELDS, type QueuedMessageData } from './MessageQueueLowPriorityModel';
 
 /** The same as a low-priority message, in a table of its own. */
 export const MessageQueueHighPriorityModel = RecordType.define<QueuedMessageData>({
   name: 'Mobile.model.MessageQueueHighPriorityModel',
   identifier: 'uuid',
-  fields: MessageQueueLowPriorityModel.fields,
+  fields: MESSAGE_FIELDS,
 });

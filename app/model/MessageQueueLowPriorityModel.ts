@@ -1,3 +1,4 @@
+import type { FieldDefinition } from 'framework/data/fields';
 import { RecordType } from 'framework/data/RecordType';
 
 export const PRIORITY = { low: 0, high: 1 } as const;
@@ -39,18 +40,21 @@ export interface QueuedMessageData {
   messageType: MessageType | null;
 }
 
+/** Messages of both priorities have the same fields. */
+export const MESSAGE_FIELDS: readonly FieldDefinition<keyof QueuedMessageData>[] = [
+  { name: 'method', type: 'string' },
+  { name: 'url', type: 'string' },
+  { name: 'header' },
+  { name: 'params' },
+  { name: 'callbackEvent', type: 'string' },
+  { name: 'failureEvent', type: 'string' },
+  { name: 'priority', type: 'int' },
+  { name: 'sequence', type: 'int' },
+  { name: 'messageType' },
+];
+
 export const MessageQueueLowPriorityModel = RecordType.define<QueuedMessageData>({
   name: 'Mobile.model.MessageQueueLowPriorityModel',
   identifier: 'uuid',
-  fields: [
-    { name: 'method', type: 'string' },
-    { name: 'url', type: 'string' },
-    { name: 'header' },
-    { name: 'params' },
-    { name: 'callbackEvent', type: 'string' },
-    { name: 'failureEvent', type: 'string' },
-    { name: 'priority', type: 'int' },
-    { name: 'sequence', type: 'int' },
-    { name: 'messageType' },
-  ],
+  fields: MESSAGE_FIELDS,
 });

@@ -57,7 +57,7 @@ export const LoginSynchronization = new (class LoginSynchronization {
   }
 
   async checkConfig(): Promise<void> {
-    const deployId = getConfigValue('DeployID', '0');
+    const deployId = getConfigValue('DeployID') ?? '0';
     Logger.info(`Check configuration. CurrentVersion:${deployId}`);
     const { Authorization = '' } = Comm.getAuthentication();
     const url = `${getHostUrl()}config/${encodeURIComponent(deployId)}/${Version.appInfo.clientType}`;

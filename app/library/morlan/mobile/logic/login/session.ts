@@ -1,5 +1,5 @@
 import { app } from 'Mobile/app';
-import type { UserSessionData } from 'Mobile/model/UserSessionModel';
+import { USER_STATE, type UserSessionData } from 'Mobile/model/UserSessionModel';
 import { getStore } from 'Mobile/store/getStore';
 import { getConfigValue } from 'Morlan/mobile/common/config/access';
 import { Logger } from 'Morlan/mobile/common/Logger';
@@ -64,7 +64,7 @@ export function createUserSessionInfo(reply: LogonReply, loginID: string, passwo
   }
   const { GpsDistanceInterval = 0, GpsTimeInterval = 0 } = getConfigValue('features') ?? {};
   changeSession({
-    State: '1',
+    State: USER_STATE.AVAILABLE,
     IsInEmergency: false,
     SessionKey: reply.SessionKey,
     PushPort: reply.PushPort,
