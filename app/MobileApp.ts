@@ -1,13 +1,15 @@
 import { text } from 'Morlan/mobile/common/Localization';
 import { Logger } from 'Morlan/mobile/common/Logger';
+import { localValues } from 'Morlan/mobile/common/localValues';
 import { getParam } from 'Morlan/mobile/common/utilities/getParam';
 import { KeyValueProxy } from 'framework/data/KeyValueProxy';
 import { askYesNo } from 'framework/ui/MessageBox';
-import { apps } from 'platform/Apps';
+import { otherApps } from 'platform/Apps';
 import { device } from 'platform/Device';
 import { attempt } from 'platform/log';
 import { SESSION_STORAGE, type UserSessionData } from './model/UserSessionModel';
 import { isServerLink, readServerLink, type ServerLink, storeServerLink } from './serverLink';
+import { startFrame } from './start/startFrame';
 
 /** What the supervisor app says of itself in a link. */
 const SUPV_STATE_ENUM = { S_OFF: 'S_OFF', S_ON: 'S_ON', S_IN: 'S_IN' } as const;
@@ -25,7 +27,7 @@ export const MobileApp = new (class MobileApp {
   #isLinkDue = false;
 
   /** A link that can't be read or kept, for want of storage for one, must not keep the client from starting. */
-  initialize(link = apps.launchLink): void {
+  initialize(link = otherApps.launchLink): void {
     attempt('MobileApp.captureExternalInterfaceUrl', () => this.captureExternalInterfaceUrl(link));
     attempt('MobileApp.captureServerInfoUrl', () => this.captureServerInfoUrl(link));
     attempt('MobileApp.handleSupervisorAppRequest', () => this.handleSupervisorAppRequest(link));
@@ -34,14 +36,14 @@ export const MobileApp = new (class MobileApp {
 
   /** Another application asks for a form with fields filled in. */
   captureExternalInterfaceUrl(link: string): void {
-    const url = link.replaceAll('/', '');
+    const url = link.replace(/^[^?]+/, (opening) => opening.replaceAll('/', ''));
     Logger.info(`captureExternalInterfaceUrl: ${url}`);
     const query = url.indexOf('?');
     const word = query < 0 ? '' : url.slice(url.indexOf(':') + 1, query).toLowerCase();
     if (word !== 'hostrequest' && word !== 'updateform') return;
     if (['formid', 'formname', 'data'].every((name) => getParam(url, name))) {
       Logger.info(`captureExternalInterfaceUrl: ${url}`);
-      localStorage.setItem('externalInterfaceURLScheme', url);
+      localValues.set('externalInterfaceURLScheme', url);
     } else {
       Logger.info('captureExternalInterfaceUrl: Invalid query paramters received');
     }
@@ -83,16 +85,16 @@ export const MobileApp = new (class MobileApp {
         Logger.info('User is not a supervisor, flipping back to SupervisorApp and notifying user.');
         this.supervisor.failLogon();
       } else if (state === SUPV_STATE_ENUM.S_ON) {
-        localStorage.setItem('supervisorLogon', 'true');
+        localValues.set('supervisorLogon', 'true');
         Logger.info('Launch SupervisorApp after logon');
       } else {
-        localStorage.setItem('supervisorStarted', 'true');
+        localValues.set('supervisorStarted', 'true');
       }
       return;
     }
-    localStorage.setItem('supervisorLogon', 'false');
+    localValues.set('supervisorLogon', 'false');
     if (getParam(link, 'supervisorlogoff') === 'true') {
-      localStorage.setItem('supervisorStarted', 'false');
+      localValues.set('supervisorStarted', 'false');
       Logger.info('Marking SupervisorApp as logged off');
     }
   }
@@ -106,8 +108,7 @@ export const MobileApp = new (class MobileApp {
 
   /** Takes the start frame away. */
   hideTovFrame(): void {
-    const frame = document.getElementById('tovFrame');
-    if (frame) frame.hidden = true;
+    startFrame.hide();
   }
 
   /** Receives a link that the running client is opened with. Opened without one, it just comes to the front. */

@@ -1,24 +1,93 @@
-import { apps } from 'platform/Apps';
+import 'framework/ui/kinds';
+import 'Morlan/ux/kinds';
+import 'resources/styles/theme.css';
+import 'resources/styles/configured.css';
+import 'resources/icons/icons.css';
+import { LocalDatabase } from 'Morlan/common/data/proxy/LocalDatabase';
+import { FileUtil } from 'Morlan/common/FileUtil';
+import { Internationalization } from 'Morlan/common/Internationalization';
+import { Comm } from 'Morlan/mobile/comm/Comm';
+import { loadExtIfURIs, loadLocalizedStrings } from 'Morlan/mobile/common/config/access';
+import { Logger } from 'Morlan/mobile/common/Logger';
+import { DevicePosition } from 'Morlan/mobile/common/Map';
+import { Version } from 'Morlan/mobile/common/Version';
+import { AndroidPermissions } from 'Morlan/mobile/logic/AndroidPermissions';
+import { ExtendedLogOnOff } from 'Morlan/mobile/logic/ExtendedLogOnOff';
+import { Features } from 'Morlan/mobile/logic/Features';
+import { TaskPersist } from 'Morlan/mobile/logic/TaskPersist';
+import { UserPreference } from 'Morlan/mobile/logic/UserPreference';
+import { setLanguage } from 'framework/language';
+import { Root } from 'framework/ui/Root';
+import { otherApps } from 'platform/Apps';
+import { device } from 'platform/Device';
+import { attempt } from 'platform/log';
 import { app } from './app';
 import { AuthController } from './controller/AuthController';
 import { CommController } from './controller/CommController';
 import { TaskController } from './controller/TaskController';
-import { launch, showMainPane } from './launch';
+import { crewLanguage } from './language';
 import { MobileApp } from './MobileApp';
-import { onHandedOver } from './onlyClient';
-import { prepare } from './prepare';
 import { Phone } from './profile/Phone';
 import { Tablet } from './profile/Tablet';
+import { onHandedOver } from './start/onlyClient';
+import { getStore } from './store/getStore';
+import { createStores } from './store/stores';
+
+/** What runs from start to end of the client and listens for itself, in the order in which it starts. */
+const SINGLETONS: { [name: string]: { start(): void } } = {
+  Internationalization,
+  Version,
+  FileUtil,
+  DevicePosition,
+  UserPreference,
+  Comm,
+  TaskPersist,
+  ExtendedLogOnOff,
+  AndroidPermissions,
+};
+
+/** The first that is active serves the whole run. */
+export const PROFILES = [new Phone(), new Tablet()];
 
 /** The controllers that both profiles have, in the order in which they start. */
 const CONTROLLERS = [AuthController, CommController, TaskController];
 
-/** Starts the client, from the reading of the launch link to the main pane. */
-export async function startApplication(): Promise<void> {
-  MobileApp.initialize();
-  apps.onLink((link) => MobileApp.handleOpenURL(link));
+/** The steps that every page of the client begins with, up to the stores. */
+export async function prepare(): Promise<Root> {
+  setLanguage(crewLanguage);
+  for (const [name, singleton] of Object.entries(SINGLETONS)) attempt(`${name}.start`, () => singleton.start());
+  await device.start();
+  // Makes the tables that stores read from; each store reports for itself when they can't be had.
+  await new LocalDatabase().open().catch(() => {});
+  const root = new Root();
+  createStores();
+  otherApps.onLink((link) => MobileApp.handleOpenURL(link));
   onHandedOver((link) => MobileApp.handleOpenURL(link));
+  return root;
+}
+
+/** All steps of the client's start, from the loaded code to the main pane. */
+export async function startClient(): Promise<void> {
   const root = await prepare();
-  app.start({ profiles: [new Phone(), new Tablet()], controllers: CONTROLLERS, launch });
-  await showMainPane(root);
+  MobileApp.initialize();
+  app.start({ profiles: PROFILES, controllers: CONTROLLERS, launch });
+  const mayHaveData = await loadConfiguration();
+  await MobileApp.decideServerLink(mayHaveData);
+  root.add({ xtype: 'mainPane' });
+}
+
+/** The steps between the launch of the profile and that of the controllers. */
+function launch(): void {
+  Features.registerForStoreEvents();
+  const { system, type, version, model, id, shell } = device;
+  Logger.info(`Device info= ${JSON.stringify({ system, type, version, model, id, shell })}`);
+}
+
+/** Gives whether the device may hold data of a server: not when it was never configured. */
+async function loadConfiguration(): Promise<boolean> {
+  const configuration = getStore('ConfigStore');
+  const isRead = await configuration.load();
+  loadLocalizedStrings();
+  loadExtIfURIs();
+  return !isRead || configuration.getAllCount() > 0;
 }

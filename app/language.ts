@@ -2,7 +2,7 @@ import { DateTimeUtil } from 'Morlan/common/DateTimeUtil';
 import { Internationalization } from 'Morlan/common/Internationalization';
 import { text } from 'Morlan/mobile/common/Localization';
 import type { Language } from 'framework/language';
-import { MobileAppLocalization } from './MobileAppLocalization';
+import { MobileAppLocalization } from './start/MobileAppLocalization';
 
 /** The language of the crew, written as its device writes dates and numbers. */
 export const crewLanguage: Language = {

@@ -8,11 +8,8 @@ import { configureTaskList } from 'Morlan/ux/configured/templates';
 import { settings } from 'data/settings';
 import type { List } from 'framework/ui/List';
 import { app } from './app';
+import { PROFILES, prepare } from './application';
 import { MobileApp } from './MobileApp';
-import { onHandedOver } from './onlyClient';
-import { prepare } from './prepare';
-import { Phone } from './profile/Phone';
-import { Tablet } from './profile/Tablet';
 import { getStore } from './store/getStore';
 import { TaskDetailViewStore } from './store/TaskDetailViewStore';
 
@@ -60,9 +57,8 @@ async function loadOrders(): Promise<void> {
 
 /** Shows the orders of one crew without a sign-in. */
 export async function showOrders(): Promise<void> {
-  onHandedOver((link) => MobileApp.handleOpenURL(link));
   const root = await prepare();
-  app.start({ profiles: [new Phone(), new Tablet()], controllers: [] });
+  app.start({ profiles: PROFILES, controllers: [] });
   await loadOrders();
   const view = new TaskDetailViewStore();
   root.add({

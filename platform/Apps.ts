@@ -125,4 +125,4 @@ function follow(href: string, settings: Partial<HTMLAnchorElement> = {}): void {
   Object.assign(document.createElement('a'), { href, rel: 'noopener', ...settings }).click();
 }
 
-export const apps = facility('Apps', new BrowserApps());
+export const otherApps = facility('Apps', new BrowserApps());

@@ -68,7 +68,7 @@ async function buildWorker(folder: string): Promise<void> {
       outDir: folder,
       emptyOutDir: false,
       rolldownOptions: {
-        input: join(ROOT, 'app', 'serviceworker.ts'),
+        input: join(ROOT, 'app', 'start', 'serviceworker.ts'),
         output: { format: 'iife', entryFileNames: WORKER },
       },
     },

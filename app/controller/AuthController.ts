@@ -4,6 +4,7 @@ import { Comm } from 'Morlan/mobile/comm/Comm';
 import { isResumeLoginEnabled } from 'Morlan/mobile/common/config/access';
 import { text } from 'Morlan/mobile/common/Localization';
 import { Logger } from 'Morlan/mobile/common/Logger';
+import { localValues } from 'Morlan/mobile/common/localValues';
 import { setHostUrl } from 'Morlan/mobile/common/utilities/address';
 import { getParam } from 'Morlan/mobile/common/utilities/getParam';
 import { Login } from 'Morlan/mobile/logic/Login';
@@ -111,7 +112,7 @@ export class AuthController extends Controller {
 
   /** Another server means that nothing on the device counts any more. */
   protected onLoginPaneInit(): void {
-    if (localStorage.getItem('newUrl') === 'true') this.#leaveLastServer();
+    if (localValues.get('newUrl') === 'true') this.#leaveLastServer();
   }
 
   /** Fills in what is known. Only when the client has just started does it go on with the last session by itself. */
@@ -123,7 +124,7 @@ export class AuthController extends Controller {
     if (!(await (this.#serverSwitch ?? true))) return;
     const session = getSession()?.data;
     const rememberMe = this.rememberMe();
-    if (rememberMe) rememberMe.value = localStorage.getItem('remembermeflag') === 'true';
+    if (rememberMe) rememberMe.value = localValues.get('remembermeflag') === 'true';
     this.#fillInUser();
     if (!isStart || !session?.LoggedOn || !isResumeLoginEnabled()) return;
     const password = decryptPassword(session.Password);
@@ -138,7 +139,7 @@ export class AuthController extends Controller {
   }
 
   protected onButtonLoginTap(): void {
-    if (['serverhost', 'serverport', 'urlscheme'].some((key) => localStorage.getItem(key))) {
+    if ((['serverhost', 'serverport', 'urlscheme'] as const).some((key) => localValues.get(key))) {
       afterKeyboard(() => this.doLogin());
     } else {
       showAlert(text('ErrorHeader'), text('NoConnectionInfo'));
@@ -146,9 +147,9 @@ export class AuthController extends Controller {
   }
 
   protected async doLogin(): Promise<void> {
-    const link = localStorage.getItem('urlscheme');
+    const link = localValues.get('urlscheme');
     const [host, port, protocol] = ADDRESS.map(
-      ({ key, name, own }) => localStorage.getItem(key) || (link ? getParam(link, name) : own()) || '',
+      ({ key, name, own }) => localValues.get(key) || (link ? getParam(link, name) : own()) || '',
     ) as [string, string, string];
     if (!host) {
       showAlert(text('ErrorHeader'), text('NoServerCfg'));
@@ -163,13 +164,13 @@ export class AuthController extends Controller {
     }
     showMask('screen', { text: text(isReconnecting(user) ? 'ResumeSessionMask' : 'SignInMask') });
     // A wipe that failed is tried again, and nobody signs in before it has succeeded.
-    if (localStorage.getItem('newUrl') === 'true' && !(await this.#leaveLastServer())) hideMask('screen');
+    if (localValues.get('newUrl') === 'true' && !(await this.#leaveLastServer())) hideMask('screen');
     else await Login.submitLogin(user, password);
   }
 
   protected onLogOn(): void {
     const rememberMe = this.rememberMe();
-    if (rememberMe) localStorage.setItem('remembermeflag', String(rememberMe.value));
+    if (rememberMe) localValues.set('remembermeflag', rememberMe.value ? 'true' : 'false');
     this.mainPane()!.activeItem = this.mainPane()!.add({ xtype: 'taskPane' });
     app.fire('appActivated');
   }
@@ -225,7 +226,7 @@ export class AuthController extends Controller {
 
   #fillInUser(): void {
     const session = getSession();
-    if (session && localStorage.getItem('remembermeflag') === 'true') this.userName()!.value = session.data.LoginID;
+    if (session && localValues.get('remembermeflag') === 'true') this.userName()!.value = session.data.LoginID;
   }
 
   /** Gives whether nothing of the last server is left. Several callers share one attempt. */
@@ -238,7 +239,7 @@ export class AuthController extends Controller {
 
   async #clearAll(): Promise<boolean> {
     const isClear = await clearAllPersistData(true);
-    if (isClear) localStorage.setItem('newUrl', 'false');
+    if (isClear) localValues.set('newUrl', 'false');
     else showAlert(text('ErrorHeader'), text('FailedToClearUserData'));
     return isClear;
   }

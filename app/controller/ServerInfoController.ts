@@ -2,6 +2,7 @@ import { getStore } from 'Mobile/store/getStore';
 import { Email } from 'Morlan/mobile/common/Email';
 import { Globals } from 'Morlan/mobile/common/Globals';
 import { text } from 'Morlan/mobile/common/Localization';
+import { type LocalKey, localValues } from 'Morlan/mobile/common/localValues';
 import { Version } from 'Morlan/mobile/common/Version';
 import { Login } from 'Morlan/mobile/logic/Login';
 import { Controller } from 'framework/application/Controller';
@@ -72,11 +73,11 @@ export class ServerInfoController extends Controller {
 
   protected onLoadView(): void {
     this.state = STATE.VIEW;
-    const stored = (key: string) => localStorage.getItem(key) ?? '';
+    const stored = (key: LocalKey) => localValues.get(key) ?? '';
     const isSecure = stored('serverprotocol').toLowerCase() !== 'http';
-    if (isSecure) localStorage.setItem('serverprotocol', 'https');
+    if (isSecure) localValues.set('serverprotocol', 'https');
     if (!stored('supportemail') && !stored('urlscheme')) {
-      localStorage.setItem('supportemail', Globals.Internal.DEFAULT_SUPPORT_EMAIL);
+      localValues.set('supportemail', Globals.Internal.DEFAULT_SUPPORT_EMAIL);
     }
     this.#show({
       serverName: stored('servername'),
@@ -126,7 +127,7 @@ export class ServerInfoController extends Controller {
     if (this.state === STATE.EDIT) {
       this.#show(this.#backup!);
       this.#enter(STATE.VIEW);
-    } else if (localStorage.getItem('newUrl') === 'true') {
+    } else if (localValues.get('newUrl') === 'true') {
       // The next start removes all that the last server left.
       showMask('screen', { text: '' });
       setTimeout(() => Login.fire('loggedOff'), RESTART_DELAY);
@@ -154,7 +155,7 @@ export class ServerInfoController extends Controller {
     if (isOther && getStore('ConfigStore').getAllCount()) {
       const header = text('ConfirmSwitchingToServerHeader');
       if ((await askYesNo(header, text('ConfirmSwitchingToServer'))) !== 'yes') return;
-      localStorage.setItem('newUrl', 'true');
+      localValues.set('newUrl', 'true');
     }
     this.#save(info);
     this.#enter(STATE.VIEW);
@@ -163,16 +164,13 @@ export class ServerInfoController extends Controller {
   #save(info: ServerInfo): void {
     const serverName = info.serverName || info.serverHost;
     this.name()!.value = serverName;
-    const stored = {
-      servername: serverName,
-      serverhost: info.serverHost,
-      serverport: String(info.serverPort),
-      serverprotocol: info.serverSecureProtocol ? 'https' : 'http',
-      supportemail: info.supportMail,
-    };
-    for (const [key, value] of Object.entries(stored)) localStorage.setItem(key, value);
+    localValues.set('servername', serverName);
+    localValues.set('serverhost', info.serverHost);
+    localValues.set('serverport', String(info.serverPort));
+    localValues.set('serverprotocol', info.serverSecureProtocol ? 'https' : 'http');
+    localValues.set('supportemail', info.supportMail);
     // What was typed takes the place of the link that set the server.
-    for (const key of ['urlscheme', 'urlschemeOld']) localStorage.removeItem(key);
+    for (const key of ['urlscheme', 'urlschemeOld'] as const) localValues.remove(key);
   }
 
   #enter(state: State): void {

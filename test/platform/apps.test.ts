@@ -1,4 +1,4 @@
-import { apps } from 'platform/Apps';
+import { otherApps } from 'platform/Apps';
 import { files } from 'platform/Files';
 import { afterEach, beforeEach, expect, test, vi } from 'vitest';
 import { openClient } from '../support/openClient';
@@ -24,12 +24,12 @@ test('the client gives the link that it was opened with, and those that follow w
     query: '?host=server&port=443',
     prepare: (window) => Object.defineProperty(window, 'launchQueue', { value: launchQueue }),
   });
-  const { apps } = window.client;
+  const { otherApps } = window.client;
   const { origin, href } = window.location;
-  expect(apps.launchLink).toBe(href);
+  expect(otherApps.launchLink).toBe(href);
   window.history.replaceState(null, '', '?');
   const links: string[] = [];
-  apps.onLink((link) => links.push(link));
+  otherApps.onLink((link) => links.push(link));
   // An installed client is told of the launch that opened it too.
   launch({ targetURL: href });
   launch({ targetURL: null });
@@ -45,11 +45,11 @@ test('the client gives the link that it was opened with, and those that follow w
 });
 
 test('web pages open in the browser, other links and directions in the app for them', async () => {
-  await apps.openLink('https://server/ZVWeb/Credits.html');
-  await apps.openLink('otherapp://open?ordernumber=4711');
-  await apps.showDirections(45.5, -73.6);
-  apps.directionsLink = 'https://maps.example/to/{latitude}/{longitude}';
-  await apps.showDirections(45.5, -73.6);
+  await otherApps.openLink('https://server/ZVWeb/Credits.html');
+  await otherApps.openLink('otherapp://open?ordernumber=4711');
+  await otherApps.showDirections(45.5, -73.6);
+  otherApps.directionsLink = 'https://maps.example/to/{latitude}/{longitude}';
+  await otherApps.showDirections(45.5, -73.6);
   expect(followed.map(({ href, target }) => [href, target])).toEqual([
     ['https://server/ZVWeb/Credits.html', '_blank'],
     ['otherapp://open?ordernumber=4711', ''],
@@ -61,7 +61,7 @@ test('web pages open in the browser, other links and directions in the app for t
 test.each(['', 'server/help', '//server/help', 'about:blank', ' JavaScript:alert()', 'blob:x', 'ws://server'])(
   'the client stays where it is when "%s" is to open',
   async (link) => {
-    expect(await apps.openLink(link)).toBe(false);
+    expect(await otherApps.openLink(link)).toBe(false);
     expect(followed).toEqual([]);
   },
 );
@@ -69,21 +69,21 @@ test.each(['', 'server/help', '//server/help', 'about:blank', ' JavaScript:alert
 test('a document opens beside the client, any other file goes to the downloads', async () => {
   await files.write('DownloadAttachment/4711/plan.PDF', 'plan');
   await files.write('DownloadAttachment/4711/page.html', '<p>');
-  await apps.openFile('DownloadAttachment/4711/plan.PDF');
-  await apps.openFile(`${files.address}DownloadAttachment/4711/page.html`);
+  await otherApps.openFile('DownloadAttachment/4711/plan.PDF');
+  await otherApps.openFile(`${files.address}DownloadAttachment/4711/page.html`);
   expect(followed.map(({ target, download }) => [target, download])).toEqual([
     ['_blank', ''],
     ['', 'page.html'],
   ]);
   expect(await Promise.all(followed.map(textOf))).toEqual(['plan', '<p>']);
-  await expect(apps.openFile('DownloadAttachment/none.pdf')).rejects.toMatchObject({ code: 'NOT_FOUND_ERR' });
+  await expect(otherApps.openFile('DownloadAttachment/none.pdf')).rejects.toMatchObject({ code: 'NOT_FOUND_ERR' });
 });
 
 test('the log mail names the log file, which lies in the downloads', async () => {
   const mail = { to: 'help@desk.example', subject: 'Log & more', body: '- A : 1\n- B : 2\n', note: 'Attach: ' };
   await files.write('Log/client.log', 'lines');
-  await apps.mailLog({ ...mail, log: 'Log/client.log' });
-  await apps.mailLog({ ...mail, log: 'Log/none.log' });
+  await otherApps.mailLog({ ...mail, log: 'Log/client.log' });
+  await otherApps.mailLog({ ...mail, log: 'Log/none.log' });
   const [log, ...mails] = followed;
   expect([log!.download, await textOf(log!)]).toEqual(['client.log', 'lines']);
   const start = 'mailto:help@desk.example?subject=Log%20%26%20more&body=-%20A%20%3A%201%0D%0A-%20B%20%3A%202%0D%0A';

@@ -2,8 +2,8 @@ import { MobileApp } from 'Mobile/MobileApp';
 import { afterEach, beforeEach, describe, expect, test, vi } from 'vitest';
 import { expectError } from '../support/setup';
 
-const SERVER = 'https://client.example/?host=a.example&port=8443';
-const KEYS = ['serverhost', 'serverport', 'serverprotocol', 'servername', 'newUrl'];
+const SERVER = 'http://client.example/?host=a.example&port=8443';
+const KEYS = ['serverhost', 'serverport', 'serverprotocol', 'servername', 'supportemail', 'newUrl'];
 const kept = (...keys: string[]) => keys.map((key) => localStorage.getItem(key));
 
 beforeEach(() => {
@@ -14,15 +14,19 @@ afterEach(() => vi.restoreAllMocks());
 
 describe('a link that sets the server', () => {
   test.each([
-    { link: SERVER, leadsTo: ['a.example', '8443', 'http', null, 'true'] },
+    { link: SERVER, leadsTo: ['a.example', '8443', 'http', null, null, 'true'] },
+    { link: SERVER.replace('http', 'https'), leadsTo: ['a.example', '8443', 'https', null, null, 'true'] },
     {
-      link: `${SERVER}&protocol=HTTPS&servername=Nord%20%`,
-      leadsTo: ['a.example', '8443', 'https', 'Nord%20%', 'true'],
+      link: `${SERVER}&protocol=HTTPS&servername=Nord%20%&supportemail=help%40desk.example`,
+      leadsTo: ['a.example', '8443', 'https', 'Nord%20%', 'help@desk.example', 'true'],
     },
-    { link: `${SERVER}&servername=${'x'.repeat(31)}`, leadsTo: ['a.example', '8443', 'http', 'x'.repeat(30), 'true'] },
-    { link: `${SERVER}&protocol=ftp`, leadsTo: [null, null, null, null, null] },
-    { link: 'https://client.example/?host=&port=1', leadsTo: [null, null, null, null, null] },
-    { link: 'https://client.example/', leadsTo: [null, null, null, null, null] },
+    {
+      link: `${SERVER}&servername=${'x'.repeat(31)}`,
+      leadsTo: ['a.example', '8443', 'http', 'x'.repeat(30), null, 'true'],
+    },
+    { link: `${SERVER}&protocol=ftp`, leadsTo: KEYS.map(() => null) },
+    { link: 'https://client.example/?host=&port=1', leadsTo: KEYS.map(() => null) },
+    { link: 'https://client.example/', leadsTo: KEYS.map(() => null) },
   ])('leads to $leadsTo', async ({ link, leadsTo }) => {
     MobileApp.initialize(link);
     expect(kept('urlscheme')).toEqual([null]);
@@ -58,7 +62,10 @@ describe('a link that sets the server', () => {
 });
 
 test.each([
-  ['trekwell://HostRequest?formid=1&formname=Meter&data={}', 'trekwell:HostRequest?formid=1&formname=Meter&data={}'],
+  [
+    'trekwell://HostRequest/?formid=1&formname=Meter&data={"Read":"1/2"}',
+    'trekwell:HostRequest?formid=1&formname=Meter&data={"Read":"1/2"}',
+  ],
   ['trekwell://updateform?formid=1&formname=Meter&data=', null],
   ['trekwell://other?formid=1&formname=Meter&data={}', null],
 ])('a request of another application, %s, is kept when it is whole', (link, expected) => {

@@ -57,9 +57,15 @@ describe('slow work under a mask', () => {
     expect([Date.now() - start, busyMask(pane)]).toEqual([unmasked, undefined]);
   });
 
-  test('is done at once without a delay, one call after the other', () => {
-    for (const step of ['en route', 'on site']) maskPane(pane, '', () => calls.push(step), 0);
-    expect([calls, busyMask(pane)]).toEqual([['en route', 'on site'], undefined]);
+  test('is done within the call without a delay, what it masks itself included', () => {
+    for (const step of ['en route', 'on site']) {
+      const form = () => calls.push(`form for ${step}`);
+      maskPane(pane, '', () => [work(), maskPane(pane, '', form), calls.push(step)], 0);
+    }
+    expect([calls, busyMask(pane)]).toEqual([
+      ['masked', 'form for en route', 'en route', 'masked', 'form for on site', 'on site'],
+      undefined,
+    ]);
   });
 
   test('is done at once where a mask shows already, and leaves it', () => {

@@ -1,8 +1,8 @@
-import { apps } from 'platform/Apps';
+import { otherApps } from 'platform/Apps';
 import { device } from 'platform/Device';
 import { files } from 'platform/Files';
 import { network } from 'platform/Network';
 
-export const client = { apps, device, files, network };
+export const client = { otherApps, device, files, network };
 
 Object.assign(window, { client });

@@ -8,6 +8,7 @@ import {
 } from 'Mobile/model/MessageQueueLowPriorityModel';
 import { getStore } from 'Mobile/store/getStore';
 import { Logger } from 'Morlan/mobile/common/Logger';
+import { localValues } from 'Morlan/mobile/common/localValues';
 import type { DataRecord } from 'framework/data/DataRecord';
 import type { Store } from 'framework/data/Store';
 import type { WriteAction } from 'framework/data/StoreBase';
@@ -23,8 +24,6 @@ declare module 'framework/application/Application' {
 
 export type QueuedMessage = DataRecord<QueuedMessageData>;
 type MessageStore = Store<QueuedMessageData>;
-
-const SEQUENCE_KEY = 'commQueueSequence';
 
 /** What is queued or sent is always accepted; what becomes of it comes later, as an event. */
 export interface CommResult {
@@ -94,13 +93,13 @@ export const Queue = new (class Queue extends Observable {
   /** Higher than that of any message that waits, so that nothing overtakes what was done before it. */
   getNextSequence(): number {
     const waiting = this.#bothStores().map((store) => store.allRecords.at(-1)?.data.sequence ?? 0);
-    const sequence = Math.max(Number(localStorage.getItem(SEQUENCE_KEY)) || 0, ...waiting) + 1;
-    localStorage.setItem(SEQUENCE_KEY, String(sequence));
+    const sequence = Math.max(Number(localValues.get('commQueueSequence')) || 0, ...waiting) + 1;
+    localValues.set('commQueueSequence', String(sequence));
     return sequence;
   }
 
   resetSequence(): void {
-    localStorage.setItem(SEQUENCE_KEY, '0');
+    localValues.set('commQueueSequence', '0');
   }
 
   getPriorityBasedStore(priority: Priority): MessageStore {

@@ -1,10 +1,8 @@
 import { Globals } from 'Morlan/mobile/common/Globals';
+import { localValues } from 'Morlan/mobile/common/localValues';
 import { isRequestNotAuthorize } from 'Morlan/mobile/common/utilities/serverMessages';
 import type { QueuedMessage } from './Queue';
 import type { ServerResponse } from './request';
-
-/** The message whose refusal ended a session, by its id. */
-const STORAGE_KEY = 'refusedMessage';
 
 /** So often running the server itself has to say that it doesn't know what a message is about, or finds it taken. */
 const FINAL_COUNT = 10;
@@ -21,13 +19,13 @@ export class Refusals {
   #suspect: string | null = null;
 
   signInAccepted(): void {
-    this.#suspect = localStorage.getItem(STORAGE_KEY);
+    this.#suspect = localValues.get('refusedMessage');
   }
 
   isFinal(message: QueuedMessage, response: ServerResponse): boolean {
     if (isRequestNotAuthorize(response)) {
       if (this.#suspect === message.id) return true;
-      localStorage.setItem(STORAGE_KEY, message.id);
+      localValues.set('refusedMessage', message.id);
       return false;
     }
     const isRefusal = (response.status === NOT_FOUND || response.status === CONFLICT) && isServersOwn(response);
@@ -37,7 +35,7 @@ export class Refusals {
   }
 
   forget(message: QueuedMessage): void {
-    if (localStorage.getItem(STORAGE_KEY) === message.id) localStorage.removeItem(STORAGE_KEY);
+    if (localValues.get('refusedMessage') === message.id) localValues.remove('refusedMessage');
   }
 }
 

@@ -1,10 +1,11 @@
-import { apps } from 'platform/Apps';
+import { otherApps } from 'platform/Apps';
 import { files } from 'platform/Files';
 import { Globals } from './Globals';
 import { text } from './Localization';
 import { Logger } from './Logger';
 import { LoggerUtilities } from './LoggerUtilities';
 import { LogWriter } from './LogWriter';
+import { localValues } from './localValues';
 
 const SUBJECT = 'Oxvale Trekwell Logging';
 const LOG_FILE = `${Globals.APPDATA_PATH_TEMP}/trekwell-log.txt`;
@@ -13,10 +14,10 @@ const LOG_FILE = `${Globals.APPDATA_PATH_TEMP}/trekwell-log.txt`;
 export const Email = {
   async sendLog(): Promise<void> {
     const userId = LoggerUtilities.getCurrentUserID();
-    const to = localStorage.getItem('supportemail') ?? '';
+    const to = localValues.get('supportemail') ?? '';
     Logger.info(to ? `Retrieved support email [${to}] from local storage.` : 'No support email configured.');
     await putLogTogether();
-    await apps.mailLog({
+    await otherApps.mailLog({
       to,
       subject: userId ? `${SUBJECT} - ${userId}` : SUBJECT,
       body: Email.composePlaintextEmailLogBody(),

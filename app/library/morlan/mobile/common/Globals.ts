@@ -16,9 +16,9 @@ export const Globals = {
   APPDATA_PATH_UPLOAD_ATTACHMENT: 'UploadAttachment',
   APPDATA_PATH_TEMP: 'Temp',
 
-  STORAGE_KEY_PICKLIST_VERSION: 'PicklistVersion',
-  STORAGE_KEY_VALIDATION_VERSION: 'ValidationVersion',
-  STORAGE_KEY_MAP_SCRIPT_CACHED: 'MapScriptCached',
+  STORAGE_KEY_PICKLIST_VERSION: 'PicklistVersion' as const,
+  STORAGE_KEY_VALIDATION_VERSION: 'ValidationVersion' as const,
+  STORAGE_KEY_MAP_SCRIPT_CACHED: 'MapScriptCached' as const,
 
   LOGON_SIGNATURE_ID: settings.logonSignatureId,
 

@@ -3,6 +3,7 @@ import { device } from 'platform/Device';
 import { network } from 'platform/Network';
 import { getConfigValue } from './config/access';
 import { Globals } from './Globals';
+import { localValues } from './localValues';
 import { getHost, getPort, getProtocol } from './utilities/address';
 import { Version } from './Version';
 
@@ -20,7 +21,7 @@ export const LoggerUtilities = {
     return JSON.stringify({
       'DEVICE.INFO': 'Available',
       'DRAFTON.VERSION': getConfigValue('ConfigVersion'),
-      'PICKLIST.VERSION': localStorage.getItem(Globals.STORAGE_KEY_PICKLIST_VERSION),
+      'PICKLIST.VERSION': localValues.get(Globals.STORAGE_KEY_PICKLIST_VERSION),
       'ZV.VERSION': `${version} (${gitCommitId})`,
       'ZV.TECHID': LoggerUtilities.getCurrentUserID(),
       'SERVER.HOST': host && `${host}:${getPort()}`,

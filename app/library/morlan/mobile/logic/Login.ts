@@ -7,6 +7,7 @@ import { getConfigValue } from 'Morlan/mobile/common/config/access';
 import { Globals } from 'Morlan/mobile/common/Globals';
 import { filledText, text } from 'Morlan/mobile/common/Localization';
 import { Logger } from 'Morlan/mobile/common/Logger';
+import { localValues } from 'Morlan/mobile/common/localValues';
 import { DevicePosition } from 'Morlan/mobile/common/Map';
 import { getHostServer, getHostUrl } from 'Morlan/mobile/common/utilities/address';
 import { generateDeviceID, getDeviceToken } from 'Morlan/mobile/common/utilities/deviceIdentity';
@@ -55,6 +56,9 @@ const BEFORE_AUTHENTICATION = 200;
 
 /** By this state the server tells an expired password from a wrong one. */
 const PASSWORD_EXPIRED = 1;
+
+/** Either tells that the supervisor app is at work too. */
+const SUPERVISOR_KEYS = ['supervisorStarted', 'supervisorLogon'] as const;
 
 const wait = (time: number) => new Promise((resolve) => setTimeout(resolve, time));
 
@@ -229,7 +233,7 @@ export const Login = new (class Login extends Observable {
 
   /** Closes the session on the device. What waits in the queue stays there. */
   async logOff(): Promise<void> {
-    const hasSupervisor = ['supervisorStarted', 'supervisorLogon'].some((key) => localStorage.getItem(key) === 'true');
+    const hasSupervisor = SUPERVISOR_KEYS.some((key) => localValues.get(key) === 'true');
     Queue.resetSequence();
     this.#username = '';
     if (hasSupervisor) Logger.info('set outstanding flag to log out SupervisorApp.');
@@ -238,7 +242,7 @@ export const Login = new (class Login extends Observable {
       HasOutstandingLogOff: false,
       ...(hasSupervisor && { OutstandingSupervisorLogOff: true }),
     });
-    for (const key of ['supervisorStarted', 'supervisorLogon']) localStorage.setItem(key, 'false');
+    for (const key of SUPERVISOR_KEYS) localValues.set(key, 'false');
     app.fire('signoffCleanup');
   }
 

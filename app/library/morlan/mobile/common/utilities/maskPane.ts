@@ -6,8 +6,8 @@ let calls = 0;
 
 /**
  * Does slow work under a mask. The mask shows before the work begins, and stays until the events that the work raised
- * have been handled: each takes the delay, in milliseconds. Without a delay, and under somebody else's mask, the work
- * is done at once, so that several calls in a row keep their order.
+ * have been handled: each takes the delay, in milliseconds. Without a delay the call masks, works and unmasks before it
+ * returns, and under a mask it works at once: so several calls in a row keep their order, and calls within the work too.
  */
 export function maskPane(
   pane: Masked | null | undefined,
@@ -19,12 +19,17 @@ export function maskPane(
     Logger.error('Utilities.maskPane invalid pane');
     return;
   }
-  if (!delay || busyMask(pane)) {
+  if (busyMask(pane)) {
     attempt(work);
     return;
   }
   const name = `maskPane ${++calls}`;
   showMask(pane, { work: name, text: message ?? '' });
+  if (!delay) {
+    attempt(work);
+    hideMask(pane, name);
+    return;
+  }
   setTimeout(async () => {
     await attempt(work);
     setTimeout(() => hideMask(pane, name), delay);

@@ -1,18 +1,11 @@
+import { isServerLink } from 'Mobile/serverLink';
 import { LogWriter } from 'Morlan/mobile/common/LogWriter';
-import { apps } from 'platform/Apps';
+import { otherApps } from 'platform/Apps';
 import { device } from 'platform/Device';
-import { MobileAppLocalization } from './MobileAppLocalization';
 import { becomeOnlyClient, handOver, untilClientCloses } from './onlyClient';
-import { isServerLink } from './serverLink';
+import { startFrame } from './startFrame';
 import { downloadNewerVersions, newerVersionTookOver } from './versions';
 import { installWindowExceptionHandler } from './windowExceptionHandler';
-
-/** Tells on the start frame how it stands. */
-function say(key: string): void {
-  const line = document.querySelector('#tovFrame p')!;
-  line.textContent = MobileAppLocalization.get(key);
-  line.classList.toggle('waits', key === 'LoadingIndicator');
-}
 
 /**
  * What every page of the client does before anything else: it starts the log, sees to it that no other window runs the
@@ -22,14 +15,14 @@ export async function begin(run: () => Promise<unknown>): Promise<void> {
   LogWriter.start();
   installWindowExceptionHandler();
   document.documentElement.lang = device.language;
-  say('LoadingIndicator');
+  startFrame.say('LoadingIndicator');
   if (!isSecureContext) {
-    say('NeedsSecureConnection');
+    startFrame.say('NeedsSecureConnection');
   } else if (!(await becomeOnlyClient())) {
-    handOver(apps.launchLink);
+    handOver(otherApps.launchLink);
     // Only a start decides on a link that sets the server. Any other one has been taken now.
-    if (!isServerLink(apps.launchLink)) device.forgetLink();
-    say('AlreadyOpen');
+    if (!isServerLink(otherApps.launchLink)) device.forgetLink();
+    startFrame.say('AlreadyOpen');
     await untilClientCloses();
     location.reload();
   } else if (await newerVersionTookOver()) {
@@ -38,7 +31,7 @@ export async function begin(run: () => Promise<unknown>): Promise<void> {
     try {
       await run();
     } catch (failure) {
-      say('CannotStart');
+      startFrame.say('CannotStart');
       throw failure;
     }
     await downloadNewerVersions();

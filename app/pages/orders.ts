@@ -1,0 +1,3 @@
+import { begin } from '../start/begin';
+
+await begin(async () => (await import('../sampleOrders')).showOrders());

@@ -1,3 +1,0 @@
-import { begin } from './begin';
-
-await begin(async () => (await import('Mobile/application')).startApplication());
