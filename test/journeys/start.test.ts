@@ -57,7 +57,7 @@ describe('a link to another server', () => {
 
   test('is taken at once by a device without data', async ({ phone }) => {
     await open(phone, LINK);
-    expect(await kept(phone, ...KEYS)).toEqual(['other.example', '8443', 'https', 'Depot 1', 'true']);
+    await expect.poll(() => kept(phone, ...KEYS)).toEqual(['other.example', '8443', 'https', 'Depot 1', 'false']);
     expect(new URL(phone.url()).search).toBe('');
   });
 
@@ -65,14 +65,14 @@ describe('a link to another server', () => {
     await open(phone, '/orders.html');
     for (const [answer, expected] of [
       ['No', [null, null, null, null, null]],
-      ['Yes', ['other.example', '8443', 'https', 'Depot 1', 'true']],
+      ['Yes', ['other.example', '8443', 'https', 'Depot 1', 'false']],
     ] as const) {
       await phone.goto(`${LINK}&deviceType=Phone`);
       await phone.getByText('will delete all Oxvale Trekwell data').waitFor();
       expect(await kept(phone, 'urlscheme')).toEqual([null]);
       await phone.getByRole('button', { name: answer, exact: true }).click();
       await phone.locator('#tovFrame').waitFor({ state: 'hidden' });
-      expect(await kept(phone, ...KEYS)).toEqual(expected);
+      await expect.poll(() => kept(phone, ...KEYS)).toEqual(expected);
       expect(new URL(phone.url()).search).toBe('?deviceType=Phone');
     }
   });

@@ -8,11 +8,15 @@ import { expect, test } from 'vitest';
 import { userEvent } from 'vitest/browser';
 
 test('the server’s texts take the place of the built-in ones, key by key and for good', () => {
-  expect([text(''), text('ErrorHeader'), text('SignOutMask')]).toEqual(['', 'Error', 'No localized SignOutMask']);
-  Localization.setLocalizedStrings({ ErrorHeader: 'Fault', SignOutMask: 'Signing out...', ButtonSave: '' });
+  expect([text(''), text('ErrorHeader'), text('SignOutWithMessages')]).toEqual([
+    '',
+    'Error',
+    'No localized SignOutWithMessages',
+  ]);
+  Localization.setLocalizedStrings({ ErrorHeader: 'Fault', SignOutWithMessages: 'Signing out...', ButtonSave: '' });
   Localization.setLocalizedStrings({ ErrorHeader: 'Failure' });
   Localization.setLocalizedStrings(undefined);
-  expect(['ErrorHeader', 'WarningHeader', 'SignOutMask', 'ButtonSave'].map(text)).toEqual([
+  expect(['ErrorHeader', 'WarningHeader', 'SignOutWithMessages', 'ButtonSave'].map(text)).toEqual([
     'Failure',
     'Warning',
     'Signing out...',
