@@ -1,5 +1,9 @@
 import 'Morlan/ux/kinds';
 import { RecordType } from 'framework/data/RecordType';
+import { Button } from 'framework/ui/Button';
+import type { Field } from 'framework/ui/Field';
+import type { Mark } from 'framework/ui/marking';
+import { NumberField } from 'framework/ui/NumberField';
 import { TextField } from 'framework/ui/TextField';
 import type { Section } from './section';
 
@@ -19,10 +23,9 @@ const ORDERS = ['Default', 'Route', 'Due date', 'Distance', 'Priority', 'Street'
   text: `${value} ${value === 'Default' ? 'order' : ''}`,
 }));
 
-function wrongField(): TextField {
-  const field = new TextField({ label: 'Wrong', value: '12-3' });
-  field.error = 'Enter the whole meter number.';
-  return field;
+function marked<C extends Field | Button>(component: C, mark: Mark): C {
+  component.mark = mark;
+  return component;
 }
 
 export const fields: Section = {
@@ -57,7 +60,18 @@ export const fields: Section = {
             { xtype: 'togglefield', label: 'Disabled', value: true, disabled: true },
             { xtype: 'textfield', label: 'Label beside', labelAlign: 'left', value: 'Value' },
             { xtype: 'displayfield', label: 'Build', labelAlign: 'left', value: '21.0.7' },
-            wrongField(),
+            marked(new TextField({ label: 'Wrong', value: '12-3' }), {
+              kind: 'error',
+              text: 'Enter the whole meter number.',
+            }),
+            marked(new NumberField({ label: 'Unlikely', value: 98000 }), {
+              kind: 'warning',
+              text: 'Much more than last time.',
+            }),
+            marked(new Button({ text: 'Parts used', iconCls: 'kep-icon-plus-sign' }), {
+              kind: 'error',
+              text: 'Please correct what is marked in here.',
+            }),
           ],
         },
       ],

@@ -3,7 +3,7 @@ import { DEVICES, launchChromium } from './browser.js';
 import { serve, serveSources } from './serve.js';
 import { ROOT } from './setup.js';
 
-/** The median of so many runs counts, and of fewer when the time is over, in milliseconds. */
+/** The median of so many runs counts, and of fewer when the time is over, in milliseconds. A benchmark may ask for more. */
 const RUNS = 15;
 const TIME = 25_000;
 const MODULE = '/test/bench/page.ts';
@@ -59,16 +59,16 @@ async function timeStart() {
   return median(times);
 }
 
-/** @param {number} index */
-async function findMedianRatio(index) {
+/** @param {number} index @param {{ runs?: number, warmUps?: number }} benchmark */
+async function findMedianRatio(index, { runs, warmUps = 0 }) {
   const page = await openBenchmarks();
   const ratios = [];
-  const end = Date.now() + TIME;
-  while (ratios.length < RUNS && Date.now() < end) {
+  const end = runs ? Number.POSITIVE_INFINITY : Date.now() + TIME;
+  while (ratios.length < warmUps + (runs ?? RUNS) && Date.now() < end) {
     ratios.push(await page.evaluate(async ([path, at]) => (await import(`${path}`)).measure(at), [MODULE, index]));
   }
   await page.close();
-  return median(ratios);
+  return median(ratios.slice(warmUps));
 }
 
 const benchmarks = await (await openBenchmarks()).evaluate(async (path) => (await import(path)).benchmarks, MODULE);
@@ -76,8 +76,9 @@ const figures = [
   { name: 'script before the first screen, in kB', figure: await weighFirstScreen(), limit: 200 },
   { name: 'start of the installed client, in s', figure: await timeStart(), limit: 1 },
 ];
-for (const [index, { name, limit }] of benchmarks.entries()) {
-  figures.push({ name, figure: await findMedianRatio(index), limit });
+for (const [index, benchmark] of benchmarks.entries()) {
+  const { name, limit } = benchmark;
+  figures.push({ name, figure: await findMedianRatio(index, benchmark), limit });
 }
 console.table(figures.map(({ name, figure, limit }) => ({ name, figure: figure.toFixed(2), limit })));
 process.exit(figures.some(({ figure, limit }) => figure > limit) ? 1 : 0);

@@ -1,4 +1,5 @@
 import { Component, type ComponentConfig } from './Component';
+import { type Mark, showMark } from './marking';
 import { type Markup, showText } from './markup';
 import './Button.css';
 
@@ -40,6 +41,7 @@ export class Button extends Component {
   #badgeText: string | number = '';
   #pressed = false;
   #badgeCls = '';
+  #mark: Mark | undefined;
 
   constructor(config: ButtonConfig = {}) {
     super(config);
@@ -109,6 +111,15 @@ export class Button extends Component {
   set pressed(pressed: boolean) {
     this.#pressed = pressed;
     this.element.ariaPressed = String(pressed);
+  }
+
+  get mark(): Mark | undefined {
+    return this.#mark;
+  }
+  /** Says what is the matter with what it opens, until it is given none. */
+  set mark(mark: Mark | undefined) {
+    this.#mark = mark;
+    showMark(this.element, mark);
   }
 
   /** Scrolls the row that it stands in, and nothing around that, until it shows whole. */

@@ -19,10 +19,9 @@ export class CheckboxField extends Field<boolean> {
 
   constructor(config: CheckboxFieldConfig = {}) {
     super({ labelAlign: 'right', ...config });
-    if (config.value) this.setSilently(config.value);
   }
 
-  protected override createInput(): HTMLElement {
+  protected override createInput(): HTMLInputElement {
     const input = document.createElement('input');
     input.type = 'checkbox';
     return input;

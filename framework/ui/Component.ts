@@ -22,6 +22,8 @@ export interface ComponentConfig {
   id?: string;
   /** Unique among the items of its container. */
   itemId?: string;
+  /** What it shows or opens: the name of a field of its form's record. Selectors find it by `[name=…]`. */
+  name?: string;
   /** Style classes, separated by blanks. */
   cls?: string;
   hidden?: boolean;
@@ -101,6 +103,7 @@ export class Component extends Observable implements RecordHolder {
   readonly element: HTMLElement;
   readonly id: string | undefined;
   readonly itemId: string | undefined;
+  readonly name: string | undefined;
   readonly layer: Layer | undefined;
   readonly tab: ButtonConfig | undefined;
   parent: Container | undefined;
@@ -119,6 +122,7 @@ export class Component extends Observable implements RecordHolder {
     this.element = this.createElement();
     this.id = config.id;
     this.itemId = config.itemId;
+    this.name = config.name;
     this.layer = config.layer;
     this.tab = config.tab;
     if (config.id) this.element.id = config.id;
@@ -150,6 +154,11 @@ export class Component extends Observable implements RecordHolder {
   /** Where the template draws. */
   protected get contentElement(): HTMLElement {
     return this.element;
+  }
+
+  /** What belongs to the component. */
+  get parts(): readonly Component[] {
+    return [];
   }
 
   get xtype(): string {
@@ -314,6 +323,9 @@ export class Component extends Observable implements RecordHolder {
   protected override afterDispatch(name: string, payload: readonly unknown[]): void {
     if (!this.isDestroyed || name === 'destroy') deliver(this, name, payload);
   }
+
+  /** Called once all its constructors have run, and again whenever it is put into a container. */
+  built(): void {}
 
   /** Called after each frame while somebody waits for the painting of the component. */
   painted(anew: boolean): void {

@@ -100,6 +100,10 @@ export class Container extends Component {
     return this.#items;
   }
 
+  override get parts(): readonly Component[] {
+    return this.#items;
+  }
+
   /** Adds items at the end and gives back the last of them. */
   add<C extends Component = Component>(...items: Item[]): C {
     let last: Component | undefined;

@@ -3,13 +3,9 @@ import { Field, type FieldConfig } from './Field';
 import { showText } from './markup';
 import './DisplayField.css';
 
-export interface DisplayFieldConfig extends FieldConfig {
-  value?: unknown;
-}
-
 declare module 'framework/ui/factory' {
   interface ItemTypes {
-    displayfield: DisplayFieldConfig;
+    displayfield: FieldConfig;
   }
 }
 
@@ -17,12 +13,7 @@ declare module 'framework/ui/factory' {
 export class DisplayField extends Field {
   static override readonly xtype: string = 'displayfield';
 
-  constructor(config: DisplayFieldConfig = {}) {
-    super(config);
-    if (config.value !== undefined) this.setSilently(config.value);
-  }
-
-  protected override createInput(): HTMLElement {
+  protected override createInput(): HTMLOutputElement {
     const output = document.createElement('output');
     output.ariaLive = 'off';
     return output;

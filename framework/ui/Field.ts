@@ -1,15 +1,23 @@
 import { Component, type ComponentConfig, type ComponentEvents, type Size, toLength } from './Component';
+import type { FieldNews, FormPanel } from './FormPanel';
+import { type Mark, showMark } from './marking';
 import { type Markup, showText } from './markup';
 import { componentOf } from './registry';
 import './Field.css';
+
+/** What HTML counts among the controls of a form, which then finds it by its name. */
+export type FormControl = HTMLElement & {
+  readonly form: HTMLFormElement | null;
+  name: string;
+  disabled?: boolean;
+};
 
 /** Where the label stands, seen from what holds the value. */
 export type LabelAlign = 'top' | 'left' | 'right';
 
 /** The settings of every field. Those that HTML knows too have the names that HTML gives them. */
 export interface FieldConfig extends ComponentConfig {
-  /** The name of the record's field that this one shows; selectors find it by `[name=…]`. */
-  name?: string;
+  value?: unknown;
   label?: string | Markup;
   labelAlign?: LabelAlign;
   /** For a label beside the value; 40 % of the field when left out. */
@@ -25,9 +33,17 @@ export interface FieldConfig extends ComponentConfig {
 export type FieldEvents<Self, Value> = ComponentEvents<Self> & {
   /** The user or the program gave it another value; comes with every key while the user types. */
   change: [field: Self, value: Value, previous: Value];
+  /**
+   * What changed has come to rest: a choice at once, typing after half a second or when the user leaves the field.
+   * The form says so for all its fields.
+   */
+  edit: [field: Self, value: Value];
   focus: [field: Self];
   blur: [field: Self];
 };
+
+/** Fields that have changed and not come to rest, each with the form that it changed in. */
+const unsettled = new Map<Field, FormPanel | undefined>();
 
 let count = 0;
 
@@ -41,33 +57,31 @@ const REPORTS = {
   keyup: 'keyReleased',
 } as const;
 
-/**
- * A value with its label. What a kind of field overrides to show and read its value may be called by the constructor
- * of a base class, so it keeps its hands off private members.
- */
+/** A value with its label. The first value is looked up and shown once all constructors have run. */
 export abstract class Field<Value = any> extends Component {
   declare readonly events: FieldEvents<this, Value>;
   static override readonly xtype: string = 'field';
 
   /** Holds the value and takes the focus. */
-  declare input: HTMLElement & { disabled?: boolean };
-  readonly name: string | undefined;
+  declare input: FormControl;
 
-  #value = this.toValue(undefined);
+  #value!: Value;
+  #firstValue: unknown;
+  #hasValue = false;
   #label: HTMLLabelElement | undefined;
   #labelCls: string;
   #inputCls = '';
   #required = false;
   #readOnly = false;
-  #error: HTMLElement | undefined;
+  #mark: Mark | undefined;
 
   constructor(config: FieldConfig = {}) {
     super(config);
     const { input } = this;
-    this.name = config.name;
+    this.#firstValue = config.value;
     this.#labelCls = config.labelCls ?? '';
     input.id = `ui-field-${++count}`;
-    if (config.name) input.setAttribute('name', config.name);
+    if (config.name) input.name = config.name;
     if (config.label) this.label = config.label;
     if (config.labelAlign) this.element.classList.add(`ui-label-${config.labelAlign}`);
     if (config.labelWidth !== undefined) {
@@ -80,6 +94,11 @@ export abstract class Field<Value = any> extends Component {
 
   /** Hears for all fields on the page, so that none needs listeners of its own. */
   static listen(page: Document): void {
+    // A hidden page may never run again. Capturing, this comes before the listeners that write what changed.
+    const restHidden = () => {
+      if (page.hidden) for (const field of unsettled.keys()) field.rested();
+    };
+    page.addEventListener('visibilitychange', restHidden, { capture: true });
     for (const [type, operation] of Object.entries(REPORTS)) {
       page.addEventListener(type, (event) => {
         const field = componentOf(event.target as Element);
@@ -98,7 +117,7 @@ export abstract class Field<Value = any> extends Component {
     return element;
   }
 
-  protected abstract createInput(): HTMLElement;
+  protected abstract createInput(): FormControl;
 
   /** What the field holds when it is given this value, or none. */
   protected abstract toValue(value: unknown): Value;
@@ -109,17 +128,25 @@ export abstract class Field<Value = any> extends Component {
     this.input.disabled = disabled;
   }
 
+  override built(): void {
+    if (this.#hasValue) return;
+    this.#hasValue = true;
+    this.setSilently(this.#firstValue);
+  }
+
   get value(): Value {
+    this.built();
     return this.#value;
   }
   set value(value: unknown) {
-    const previous = this.#value;
+    const previous = this.value;
     this.setSilently(value);
     this.#report(previous);
   }
 
   /** Gives it a value that nobody is told of. */
   setSilently(value: unknown): void {
+    this.#hasValue = true;
     this.#value = this.toValue(value);
     this.showValue(this.#value);
   }
@@ -132,7 +159,43 @@ export abstract class Field<Value = any> extends Component {
   }
 
   #report(previous: Value): void {
-    if (this.#value !== previous) this.fire('change', this, this.#value, previous);
+    if (this.#value === previous) return;
+    unsettled.set(this, formOf(this));
+    this.fire('change', this, this.#value, previous);
+    this.#tellForm('change');
+    this.changed();
+  }
+
+  /** What is chosen or ticked needs no rest. */
+  protected changed(): void {
+    this.rested();
+  }
+
+  /** Tells of the last edit unless that was done. */
+  protected rested(): void {
+    if (!unsettled.has(this)) return;
+    const form = unsettled.get(this);
+    unsettled.delete(this);
+    this.fire('edit', this, this.#value);
+    this.#tellForm('edit', form);
+  }
+
+  /** Whether the user is in the middle of an edit. */
+  get isUnsettled(): boolean {
+    return unsettled.has(this);
+  }
+
+  /** Ends an edit now, as if the user had left the field. */
+  settle(): void {
+    this.finish();
+    this.rested();
+  }
+
+  /** For a kind that makes up its mind about what was typed once the user is through with it. */
+  protected finish(): void {}
+
+  #tellForm(news: FieldNews, form = formOf(this)): void {
+    form?.fire(news, form, this);
   }
 
   focus(): void {
@@ -145,10 +208,15 @@ export abstract class Field<Value = any> extends Component {
 
   protected entered(): void {
     this.fire('focus', this);
+    this.#tellForm('focus');
   }
 
   protected left(): void {
+    // While another window or a call has the focus, the user is still in the middle of the text.
+    if (document.activeElement !== this.input) this.finish();
     this.fire('blur', this);
+    this.#tellForm('blur');
+    this.rested();
   }
 
   /** The user is about to change what the input holds, unless the event is prevented. */
@@ -218,22 +286,33 @@ export abstract class Field<Value = any> extends Component {
     this.input.ariaReadOnly = String(readOnly);
   }
 
-  get error(): string {
-    return this.#error?.textContent ?? '';
+  get mark(): Mark | undefined {
+    return this.#mark;
   }
-  /** Marks the value as wrong and says why; no text takes the mark away. */
-  set error(message: string | undefined) {
-    if (!this.#error) {
-      this.#error = document.createElement('p');
-      this.#error.className = 'ui-field-error';
-      this.#error.id = `${this.input.id}-error`;
-      this.element.append(this.#error);
-      this.input.setAttribute('aria-describedby', this.#error.id);
-    }
-    showText(this.#error, message);
-    this.#error.hidden = !message;
-    this.input.ariaInvalid = String(!!message);
+  /** Says what is the matter with the value, until it is given none. */
+  set mark(mark: Mark | undefined) {
+    this.#mark = mark;
+    showMark(this.element, mark, this.input);
+    this.input.ariaInvalid = String(mark?.kind === 'error');
   }
+
+  override destroy(): void {
+    this.settle();
+    super.destroy();
+  }
+}
+
+/** Ends the edits in a form, also in the field where the user still is. */
+export function settleFields(form: FormPanel): void {
+  const active = componentOf(document.activeElement);
+  if (active instanceof Field && formOf(active) === form) active.settle();
+  for (const [field, from] of unsettled) if (from === form) field.settle();
+}
+
+function formOf(field: Field): FormPanel | undefined {
+  let around = field.parent;
+  while (around && !around.isType('formpanel')) around = around.parent;
+  return around as FormPanel | undefined;
 }
 
 function replaceCls(element: Element, before: string, after: string): void {

@@ -1,7 +1,8 @@
 import type { DataRecord } from 'framework/data/DataRecord';
 import type { Component } from './Component';
-import { Container, type ContainerConfig } from './Container';
-import { Field } from './Field';
+import { Container, type ContainerConfig, type ContainerEvents } from './Container';
+import { Field, settleFields } from './Field';
+import { componentOf } from './registry';
 
 declare module 'framework/ui/factory' {
   interface ItemTypes {
@@ -9,12 +10,20 @@ declare module 'framework/ui/factory' {
   }
 }
 
+/** What a form tells of its fields, so that nobody has to listen to each of them. */
+export type FieldNews = 'focus' | 'change' | 'edit' | 'blur';
+
+export type FormPanelEvents<Self> = ContainerEvents<Self> & { [News in FieldNews]: [form: Self, field: Field] };
+
 /**
  * Shows a record in its fields, each of which has the name of one of the record's fields. What the user changes
- * stays in the form: its owner writes it into the record.
+ * stays in the form: its owner listens to `edit` and writes it into the form's record.
  */
 export class FormPanel extends Container {
+  declare readonly events: FormPanelEvents<this>;
   static override readonly xtype: string = 'formpanel';
+
+  declare readonly element: HTMLFormElement;
 
   /** The fields that have taken their values from the present record. */
   #filled = new WeakSet<Field>();
@@ -37,6 +46,18 @@ export class FormPanel extends Container {
     return fieldsOf(this);
   }
 
+  /** The first field with this name. */
+  field(name: string): Field | undefined {
+    return this.#named(name)[0];
+  }
+
+  /** The browser has an index of all inputs in a form. */
+  #named(name: string): Field[] {
+    const found = this.element.elements.namedItem(name);
+    const inputs = found instanceof RadioNodeList ? ([...found] as Element[]) : [found];
+    return inputs.map(componentOf).filter((owner) => owner instanceof Field && owner.name === name) as Field[];
+  }
+
   /** What the fields hold, by their names. */
   get values(): Record<string, any> {
     return Object.fromEntries(this.fields.filter(({ name }) => name).map((field) => [field.name, field.value]));
@@ -47,9 +68,23 @@ export class FormPanel extends Container {
   }
   /** The fields take the record's values without a word. Without a record they are empty. */
   override set record(record: DataRecord | undefined) {
+    this.settle();
     super.record = record;
     this.#filled = new WeakSet();
     this.#fill(this.fields);
+  }
+
+  /**
+   * Ends every edit now. Who sends the record or has it checked calls this first; before the form takes another
+   * record, ends or is hidden with the page, it happens by itself.
+   */
+  settle(): void {
+    settleFields(this);
+  }
+
+  override destroy(): void {
+    this.settle();
+    super.destroy();
   }
 
   /** A field that comes later takes its value then. One that only moves keeps what the user has typed. */
@@ -69,20 +104,19 @@ export class FormPanel extends Container {
 
   override recordChanged(record: DataRecord, changed: readonly string[]): void {
     super.recordChanged(record, changed);
-    for (const field of this.fields) {
-      if (field.name && changed.includes(field.name)) follow(field, record);
-    }
+    for (const field of changed.flatMap((name) => this.#named(name))) follow(field, record);
   }
 }
 
 function fieldsOf(component: Component): Field[] {
   if (component instanceof Field) return [component];
-  return component instanceof Container ? component.items.flatMap(fieldsOf) : [];
+  return component.parts.flatMap(fieldsOf);
 }
 
-/** A field that holds the same value in its own way is left as the user has typed it. */
+/** What the user is typing stays, and so does a field that holds the same value in its own way. */
 function follow(field: Field, record: DataRecord): void {
   const name = field.name!;
   const value = record.data[name];
-  if (record.type.convert(name, field.value, record) !== value) field.setSilently(value);
+  const isSame = record.type.convert(name, field.value, record) === value;
+  if (!isSame && !field.isUnsettled) field.setSilently(value);
 }

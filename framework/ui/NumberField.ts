@@ -51,7 +51,7 @@ export class NumberField extends TypedField<number | null> {
     this.input.inputMode = this.min < 0 && DIGIT_KEYS_LACK_MINUS ? 'text' : 'decimal';
   }
 
-  protected override createInput(): HTMLElement {
+  protected override createInput(): HTMLInputElement {
     return document.createElement('input');
   }
 
@@ -81,13 +81,16 @@ export class NumberField extends TypedField<number | null> {
     super.edited(event);
   }
 
-  protected override left(): void {
-    // Where the point is the decimal sign, a comma before three last digits groups thousands.
-    if (this.#isTyped && language.decimalSymbol === '.') this.take(this.readText(tidy(this.text, true)));
+  protected override rested(): void {
+    this.#readThousands();
+    super.rested();
+  }
+
+  protected override finish(): void {
+    this.#readThousands();
     if (this.#isTyped && this.value !== null) this.value = this.#limit(this.value);
     this.#isTyped = false;
     this.text = writeNumber(this.value);
-    super.left();
   }
 
   protected override keyPressed(event: KeyboardEvent): void {
@@ -97,6 +100,11 @@ export class NumberField extends TypedField<number | null> {
     const value = this.value ?? 0;
     const decimals = Math.max(countDecimals(value), countDecimals(this.step));
     this.value = this.#limit(Number((value + direction * this.step).toFixed(decimals)));
+  }
+
+  /** Where the point is the decimal sign, a comma before three last digits groups thousands. */
+  #readThousands(): void {
+    if (this.#isTyped && language.decimalSymbol === '.') this.take(this.readText(tidy(this.text, true)));
   }
 
   #mayBecomeNumber(text: string): boolean {

@@ -10,7 +10,7 @@ declare module 'framework/ui/factory' {
 export class PasswordField extends TextField {
   static override readonly xtype: string = 'passwordfield';
 
-  protected override createInput(): HTMLElement {
+  protected override createInput(): HTMLInputElement {
     const input = document.createElement('input');
     input.type = 'password';
     return input;

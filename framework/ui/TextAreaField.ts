@@ -16,7 +16,7 @@ export class TextAreaField extends TextField {
     super({ clearIcon: false, ...config });
   }
 
-  protected override createInput(): HTMLElement {
+  protected override createInput(): HTMLTextAreaElement {
     return document.createElement('textarea');
   }
 }

@@ -21,7 +21,7 @@ export class TextField extends TypedField<string> {
     if (config.inputType) (this.input as HTMLInputElement).type = config.inputType;
   }
 
-  protected override createInput(): HTMLElement {
+  protected override createInput(): HTMLInputElement | HTMLTextAreaElement {
     return document.createElement('input');
   }
 

@@ -18,7 +18,7 @@ export class ToggleField extends CheckboxField {
     super({ labelAlign: 'left', ...config });
   }
 
-  protected override createInput(): HTMLElement {
+  protected override createInput(): HTMLInputElement {
     const input = super.createInput();
     input.role = 'switch';
     input.addEventListener('pointerdown', (event) => this.#grasp(event));

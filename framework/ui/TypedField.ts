@@ -21,6 +21,9 @@ export type TypedFieldEvents<Self, Value> = FieldEvents<Self, Value> & {
 
 const TYPING_AIDS = ['autocomplete', 'autocorrect', 'autocapitalize'] as const;
 
+/** How long, in milliseconds, a typed value rests until it counts as an edit. */
+const REST = 500;
+
 /** A field whose value is typed. */
 export abstract class TypedField<Value> extends Field<Value> {
   declare readonly events: TypedFieldEvents<this, Value>;
@@ -30,8 +33,9 @@ export abstract class TypedField<Value> extends Field<Value> {
 
   readonly #hasClearIcon: boolean;
   #clearIcon: HTMLElement | undefined;
+  #rest: ReturnType<typeof setTimeout> | undefined;
 
-  constructor(config: TypedFieldConfig & { value?: unknown }) {
+  constructor(config: TypedFieldConfig) {
     super(config);
     const { input } = this;
     this.#hasClearIcon = config.clearIcon ?? true;
@@ -42,7 +46,6 @@ export abstract class TypedField<Value> extends Field<Value> {
       if (setting) input.setAttribute(name, setting);
     }
     if (config.autocorrect === 'off') input.spellcheck = false;
-    if (config.value !== undefined) this.setSilently(config.value);
   }
 
   /** The value that a typed text stands for. */
@@ -55,6 +58,11 @@ export abstract class TypedField<Value> extends Field<Value> {
   protected override edited(_event: InputEvent): void {
     if (this.text) this.#showClearIcon();
     this.take(this.readText(this.text));
+  }
+
+  protected override changed(): void {
+    clearTimeout(this.#rest);
+    this.#rest = setTimeout(() => this.rested(), REST);
   }
 
   protected override keyReleased(event: KeyboardEvent): void {
@@ -102,6 +110,7 @@ export abstract class TypedField<Value> extends Field<Value> {
   #clear(): void {
     this.focus();
     this.value = undefined;
+    this.settle();
     this.fire('clearicontap', this);
   }
 }

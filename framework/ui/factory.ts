@@ -33,7 +33,7 @@ export function registerAlias(alias: string, type: ComponentType): void {
 }
 
 /** What stands for an item of an unknown kind: set by the container, which can hold the item's own items. */
-let makeStandIn: (item: ComponentConfig & { name?: string }) => Component = (item) => new Component(item);
+let makeStandIn: (item: ComponentConfig) => Component = (item) => new Component(item);
 
 export function setStandIn(make: typeof makeStandIn): void {
   makeStandIn = make;
@@ -41,9 +41,14 @@ export function setStandIn(make: typeof makeStandIn): void {
 
 /** Makes a component from its description. An unknown kind is logged and stands in as well as it can. */
 export function create<C extends Component = Component>(item: Item): C {
-  if (item instanceof Component) return item as C;
+  const component = item instanceof Component ? item : make(item);
+  component.built();
+  return component as C;
+}
+
+function make(item: ItemConfig): Component {
   const Type = kinds.get(item.xtype);
-  if (Type) return new Type(item) as C;
+  if (Type) return new Type(item);
   log('WARN', `There is no component type ${item.xtype}.`);
-  return makeStandIn(item) as C;
+  return makeStandIn(item);
 }

@@ -77,4 +77,6 @@ async function buildForm() {
   return { ours, plain };
 }
 
-export const formBenchmarks = [{ name: 'a form of 500 fields built and laid out', limit: 1.25, run: buildForm }];
+export const formBenchmarks = [
+  { name: 'a form of 500 fields built and laid out', limit: 1.25, runs: 200, warmUps: 20, run: buildForm },
+];

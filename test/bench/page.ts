@@ -2,6 +2,10 @@ interface Benchmark {
   name: string;
   /** The highest ratio of `ours` to `plain` that is good enough. */
   limit: number;
+  /** How many runs count. */
+  runs?: number;
+  /** How many runs come first and don't count. */
+  warmUps?: number;
   run(): Promise<{ ours: number; plain: number }>;
 }
 

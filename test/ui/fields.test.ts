@@ -1,15 +1,17 @@
 import { language, setLanguage } from 'framework/language';
+import type { Button } from 'framework/ui/Button';
+import type { ChoiceField, Option } from 'framework/ui/ChoiceField';
 import type { Container } from 'framework/ui/Container';
 import type { Field } from 'framework/ui/Field';
 import type { ItemConfig } from 'framework/ui/factory';
 import type { NumberField, NumberFieldConfig } from 'framework/ui/NumberField';
 import { Root } from 'framework/ui/Root';
 import { findById } from 'framework/ui/registry';
-import type { SelectField } from 'framework/ui/SelectField';
 import type { TextField } from 'framework/ui/TextField';
 import type { TypedField } from 'framework/ui/TypedField';
 import 'framework/ui/kinds';
 import 'Morlan/ux/kinds';
+import { FieldSelect } from 'Morlan/ux/FieldSelect';
 import 'resources/styles/theme.css';
 import { afterEach, beforeAll, beforeEach, describe, expect, test } from 'vitest';
 import { page, userEvent } from 'vitest/browser';
@@ -70,15 +72,36 @@ describe('every field', () => {
     expect(heard).toEqual(['INPUT', [false, true], 'INPUT']);
   });
 
-  test('says what is wrong with it', () => {
-    const field = add({ xtype: 'textfield', label: 'Meter' });
-    const input = page.getByRole('textbox', { name: 'Meter' });
-    field.error = 'Enter the whole number.';
+  test.each([
+    ['textfield', 'textbox', 'error', true],
+    ['fieldselect', 'combobox', 'warning', false],
+    ['button', 'button', 'error', false],
+  ] as const)('%s: says what is the matter with it', (xtype, role, kind, invalid) => {
+    const marked = pane.add<Field | Button>({ xtype, label: 'Meter', text: 'Meter' } as ItemConfig);
+    const input = page.getByRole(role, { name: 'Meter', exact: true });
+    marked.mark = { kind: 'warning', text: 'Read it again.' };
+    marked.mark = { kind, text: 'Enter the whole number.' };
     expect(input).toHaveAccessibleDescription('Enter the whole number.');
-    expect(input).toBeInvalid();
-    field.error = undefined;
+    expect(input.element().ariaInvalid === 'true').toBe(invalid);
+    marked.mark = undefined;
     expect(input).toHaveAccessibleDescription('');
-    expect(input).toBeValid();
+    expect([input.element().ariaInvalid === 'true', marked.element.textContent]).toEqual([false, 'Meter']);
+  });
+
+  test('looks up its first value once it is made whole', () => {
+    class Street extends FieldSelect {
+      #abbreviations = new Map([['St', 'Street']]);
+
+      protected override findOption(value: unknown): Option | undefined {
+        return super.findOption(this.#abbreviations.get(value as string) ?? value);
+      }
+    }
+    const options = [{ text: 'Elm Street', value: 'Street' }];
+    const street = new Street({ value: 'St', options });
+    expect(pane.add(street).element.textContent).toBe('Elm Street');
+    const other = new Street({ value: 'St', options });
+    other.setSilently(undefined);
+    expect([street.value, pane.add<Street>(other).value]).toEqual(['Street', null]);
   });
 
   test('can be read but not changed while it is read-only or disabled', async () => {
@@ -285,7 +308,7 @@ describe('a text area', () => {
 describe('a choice', () => {
   const options = (count: number) => Array.from({ length: count }, (_, n) => ({ name: n, label: `Order ${n}` }));
   const addSelect = (count: number) =>
-    add<SelectField>({
+    add<ChoiceField>({
       xtype: 'fieldselect',
       id: 'sort',
       label: 'Sort',

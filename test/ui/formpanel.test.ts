@@ -5,10 +5,11 @@ import type { Container } from 'framework/ui/Container';
 import type { Field } from 'framework/ui/Field';
 import type { FormPanel } from 'framework/ui/FormPanel';
 import type { ItemConfig } from 'framework/ui/factory';
+import type { NumberField } from 'framework/ui/NumberField';
 import { Root } from 'framework/ui/Root';
 import 'framework/ui/kinds';
 import 'resources/styles/theme.css';
-import { afterEach, beforeAll, beforeEach, expect, test } from 'vitest';
+import { afterEach, beforeAll, beforeEach, describe, expect, test, vi } from 'vitest';
 import { userEvent } from 'vitest/browser';
 
 const visits = new RecordType({
@@ -25,7 +26,13 @@ let form: FormPanel;
 let first: DataRecord;
 let changes: string[];
 
-const fieldOf = (name: string) => form.fields.find((field) => field.name === name)!;
+const fieldOf = (name: string) => form.field(name)!;
+
+/** Types at the end of a field, as a key does. */
+function type(text: string, name = 'Meter'): void {
+  fieldOf(name).focus();
+  document.execCommand('insertText', false, text);
+}
 
 beforeAll(() => {
   root = new Root();
@@ -44,7 +51,7 @@ beforeEach(() => {
           {
             xtype: 'fieldset',
             items: [
-              { xtype: 'numberfield', name: 'Reading' },
+              { xtype: 'numberfield', name: 'Reading', max: 5000 },
               { xtype: 'togglefield', name: 'Safe' },
               { xtype: 'stranger', name: 'Street' } as never,
             ],
@@ -53,7 +60,7 @@ beforeEach(() => {
       },
     ],
   });
-  for (const field of form.fields) field.on('change', () => changes.push(field.name!));
+  form.on('change', (_, field) => changes.push(field.name!));
 });
 afterEach(() => root.removeAll({ destroy: true }));
 
@@ -91,6 +98,103 @@ test('A form leaves a field as the user types it while the owner writes the reco
   expect([reading.value, form.record.get('Reading')]).toEqual([null, 0]);
   await userEvent.keyboard('31');
   expect([reading.value, form.record.get('Reading')]).toEqual([31, 31]);
+});
+
+test('A form finds its fields by name, and no others', () => {
+  const reading = fieldOf('Reading');
+  form.add({ xtype: 'button', id: 'Safe', name: 'Parts' });
+  root.add({ xtype: 'formpanel', items: [{ xtype: 'textfield', name: 'Elsewhere' }] });
+  const found = ['Reading', 'Safe', 'Parts', 'Elsewhere'].map((name) => form.field(name)?.xtype);
+  expect(found).toEqual(['numberfield', 'togglefield', undefined, undefined]);
+  reading.destroy();
+  expect(form.field('Reading')).toBe(undefined);
+});
+
+describe('An edit', () => {
+  let edits: unknown[];
+
+  beforeEach(() => {
+    vi.useFakeTimers({ toFake: ['setTimeout', 'clearTimeout'] });
+    edits = [];
+    form.on('edit', (from, field) => {
+      edits.push([field.name, field.value]);
+      from.record!.set(field.name!, field.value);
+    });
+  });
+  afterEach(() => {
+    vi.useRealTimers();
+    vi.restoreAllMocks();
+  });
+
+  test('is told once typing has come to rest, or the field was left', () => {
+    type('a');
+    vi.advanceTimersByTime(499);
+    type('b');
+    vi.advanceTimersByTime(499);
+    expect(edits).toEqual([]);
+    vi.advanceTimersByTime(1);
+    fieldOf('Meter').blur();
+    expect(edits.splice(0)).toEqual([['Meter', 'E-204ab']]);
+    type('c');
+    fieldOf('Meter').blur();
+    expect(edits.splice(0)).toEqual([['Meter', 'E-204abc']]);
+    vi.advanceTimersByTime(1000);
+    expect(edits).toEqual([]);
+  });
+
+  test('is told at once of what is chosen, and never of what is set silently', () => {
+    fieldOf('Meter').setSilently('E-1');
+    fieldOf('Safe').setSilently(false);
+    fieldOf('Safe').input.click();
+    vi.advanceTimersByTime(500);
+    expect(edits).toEqual([['Safe', true]]);
+  });
+
+  const hidePage = () => {
+    vi.spyOn(document, 'hidden', 'get').mockReturnValue(true);
+    document.dispatchEvent(new Event('visibilitychange'));
+  };
+
+  test.each<[what: string, happens: () => void]>([
+    ['the form takes another record', () => (form.record = visits.create({ Meter: 'E-205' }))],
+    ['the record is shown anew', () => (form.record = first)],
+    ['the record is released', () => first.release()],
+    ['the screen of the form ends', () => root.removeAll({ destroy: true })],
+    ['the field leaves the form', () => fieldOf('Meter').parent!.remove(fieldOf('Meter'))],
+    ['the field ends', () => fieldOf('Meter').destroy()],
+    ['the page is hidden', hidePage],
+    ['the form is sent', () => form.settle()],
+  ])('reaches its record when %s within that time', (_, happens) => {
+    type('a');
+    happens();
+    expect(first.get('Meter')).toBe('E-204a');
+    vi.advanceTimersByTime(500);
+    expect(edits).toEqual([['Meter', 'E-204a']]);
+  });
+
+  test('of a number goes on after a call, and ends when the form is sent', () => {
+    const { input } = fieldOf('Reading') as NumberField;
+    fieldOf('Reading').setSilently(null);
+    type('1,500', 'Reading');
+    // What the browser tells of a field that has the focus when its window loses it.
+    input.dispatchEvent(new FocusEvent('focusout', { bubbles: true }));
+    hidePage();
+    type('.', 'Reading');
+    expect([input.value, edits.splice(0)]).toEqual(['1500.', [['Reading', 1500]]]);
+    type('5', 'Reading');
+    fieldOf('Reading').value = 7000;
+    form.settle();
+    expect([input.value, edits]).toEqual(['5000', [['Reading', 5000]]]);
+  });
+
+  test('is not undone by a change of the record while the user types', () => {
+    type('a');
+    first.set({ Meter: 'E-206', Reading: 9 });
+    expect(form.values).toMatchObject({ Meter: 'E-204a', Reading: 9 });
+    form.settle();
+    first.set('Meter', 'E-207');
+    expect([edits, form.values.Meter]).toEqual([[['Meter', 'E-204a']], 'E-207']);
+  });
 });
 
 test('The Enter key in the only field of a form sends nothing anywhere', async () => {

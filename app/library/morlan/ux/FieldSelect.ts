@@ -1,18 +1,18 @@
+import { ChoiceField, type ChoiceFieldConfig, type Option } from 'framework/ui/ChoiceField';
 import { showText } from 'framework/ui/markup';
 import { Panel } from 'framework/ui/Panel';
-import { type Option, SelectField, type SelectFieldConfig } from 'framework/ui/SelectField';
 import './FieldSelect.css';
 
 declare module 'framework/ui/factory' {
   interface ItemTypes {
-    fieldselect: SelectFieldConfig;
+    fieldselect: ChoiceFieldConfig;
   }
 }
 
 const NEIGHBOUR = { ArrowDown: 'nextElementSibling', ArrowUp: 'previousElementSibling' } as const;
 
 /** A field whose options open as a list right under it. */
-export class FieldSelect extends SelectField {
+export class FieldSelect extends ChoiceField {
   static override readonly xtype: string = 'fieldselect';
 
   #list: Panel | undefined;

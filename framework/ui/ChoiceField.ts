@@ -1,24 +1,23 @@
 import { Field, type FieldConfig } from './Field';
 import { showText } from './markup';
-import './SelectField.css';
+import './ChoiceField.css';
 
 /** Something to choose: one member is shown, another is its value. */
 export type Option = Readonly<Record<string, any>>;
 
-export interface SelectFieldConfig extends FieldConfig {
+export interface ChoiceFieldConfig extends FieldConfig {
   options?: readonly Option[];
   /** The member of an option that is shown: `text` when left out. */
   displayField?: string;
   /** The member of an option that is its value: `value` when left out. */
   valueField?: string;
-  value?: unknown;
   /** Stands in the field while nothing is chosen, and names it where it has no label. */
   placeholder?: string;
 }
 
 /** A field whose value is chosen, not typed. How is up to the kinds built on it. */
-export abstract class SelectField extends Field {
-  static override readonly xtype: string = 'selectfield';
+export abstract class ChoiceField extends Field {
+  static override readonly xtype: string = 'choicefield';
 
   readonly displayField: string;
   readonly valueField: string;
@@ -26,7 +25,7 @@ export abstract class SelectField extends Field {
   #options: readonly Option[];
   #selection: Option | undefined;
 
-  constructor(config: SelectFieldConfig) {
+  constructor(config: ChoiceFieldConfig) {
     super(config);
     this.displayField = config.displayField ?? 'text';
     this.valueField = config.valueField ?? 'value';
@@ -36,10 +35,9 @@ export abstract class SelectField extends Field {
     this.input.addEventListener('click', () => {
       if (!this.readOnly) this.showPicker();
     });
-    this.setSilently(config.value);
   }
 
-  protected override createInput(): HTMLElement {
+  protected override createInput(): HTMLButtonElement {
     const button = document.createElement('button');
     button.type = 'button';
     button.className = 'ui-select';
