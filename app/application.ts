@@ -14,6 +14,7 @@ import { Version } from 'Morlan/mobile/common/Version';
 import { AndroidPermissions } from 'Morlan/mobile/logic/AndroidPermissions';
 import { ExtendedLogOnOff } from 'Morlan/mobile/logic/ExtendedLogOnOff';
 import { Features } from 'Morlan/mobile/logic/Features';
+import { Task } from 'Morlan/mobile/logic/Task';
 import { TaskPersist } from 'Morlan/mobile/logic/TaskPersist';
 import { UserPreference } from 'Morlan/mobile/logic/UserPreference';
 import { setLanguage } from 'framework/language';
@@ -42,6 +43,7 @@ const SINGLETONS: { [name: string]: { start(): void } } = {
   UserPreference,
   Comm,
   TaskPersist,
+  Task,
   ExtendedLogOnOff,
   AndroidPermissions,
 };

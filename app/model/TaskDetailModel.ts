@@ -16,6 +16,9 @@ export const ORDER_STATE = {
 
 export type OrderState = (typeof ORDER_STATE)[keyof typeof ORDER_STATE];
 
+/** The states of an activity, as the server sends them. */
+export const ACTIVITY_STATE = { WORKABLE: '0', COMPLETED: '1', REMOVED: '2' } as const;
+
 /** The `OrderClass` of a step of a switching work order. */
 const SWITCHING_STEP = '3';
 
@@ -66,7 +69,11 @@ export interface TaskDetailData {
   /** The state on this device, ahead of the server's. */
   MyOrderState?: OrderState;
   MyIsReadFlag?: boolean;
+  /** The server has changed the order, and its new details haven't arrived. */
   MyIsOrderModified?: boolean;
+  /** The server had removed the order and added it again: it begins anew with the next details. */
+  MyIsOrderAddedBack?: boolean;
+  /** How many activities the server has of the order. */
   MyActivityCount?: number;
   WasSuspended?: boolean;
 }

@@ -1,0 +1,89 @@
+import { app } from 'Mobile/app';
+import { ORDER_STATE, type Order, type OrderState, type TaskDetailData } from 'Mobile/model/TaskDetailModel';
+import { getStore } from 'Mobile/store/getStore';
+import { Logger } from 'Morlan/mobile/common/Logger';
+import type { Values } from 'framework/data/fields';
+import { ownFieldsOf, removeActivityRecords } from './activities';
+import { getOrderState, isState } from './orderState';
+import { getOrderRecord, isMultiActivity } from './orders';
+import { removeTasks } from './removeTasks';
+import { isStepUnsent, unsentSteps } from './unsentSteps';
+
+declare module 'framework/application/Application' {
+  interface ApplicationEvents {
+    /** The server has the order en route or on site, and this device doesn't yet. */
+    orderStateUpdatedInDetails: [order: Order, state: OrderState];
+  }
+}
+
+const { DISPATCHED, UNACKNOWLEDGED, ENROUTE, ONSITE } = ORDER_STATE;
+
+/**
+ * Takes over what the server says of an order. What the device holds of it stays, unless the server had removed the
+ * order in between. Gives nothing for one that the crew has referred, which the server doesn't know yet.
+ */
+export function takeOrder(reply: Values): Order | undefined {
+  const orders = getStore('TaskDetailStore');
+  const received: Order = orders.type!.read(reply);
+  const { OrderNumber } = received.data;
+  if (!OrderNumber) throw new Error('The order has no number');
+  received.set({ Activities: null, MyActivityCount: activityCountOf(received, reply) });
+  if (getOrderRecord(OrderNumber)?.data.MyIsOrderAddedBack) removeTasks([OrderNumber]);
+  const present = getOrderRecord(OrderNumber);
+  if (present) {
+    update(present, received);
+    return present;
+  }
+  if (isStepUnsent('Refer', OrderNumber)) return undefined;
+  setMyOrder(received, DISPATCHED);
+  orders.add(received);
+  return received;
+}
+
+/** Finds the state that the order has on the device from now on. The crew has yet to open this version of it. */
+function setMyOrder(order: Order, currentState: OrderState | undefined): void {
+  order.set({ MyOrderState: mergedState(order, currentState), MyIsReadFlag: false, MyIsOrderModified: false });
+  order.commit();
+}
+
+/** How many activities the server has of the order, if it says so. */
+function activityCountOf(order: Order, { Order: { InternalData } }: Values): number | undefined {
+  const count = isMultiActivity(order) ? Number(InternalData?.ActivityCount) : 1;
+  return count > 0 ? count : undefined;
+}
+
+function update(present: Order, received: Order): void {
+  const { MyOrderState, numberOfStepsBeforeActive } = present.data;
+  // Without the values of its activity an order with a single one would be in no list until that arrives.
+  const kept = isMultiActivity(received) ? [] : ownFieldsOf(present.type).map(({ name }) => name);
+  const data: Values = present.data;
+  present.beginEdit();
+  present.set({
+    ...Object.fromEntries(Object.keys(data).map((name) => [name, undefined])),
+    ...received.data,
+    ...Object.fromEntries(kept.map((name) => [name, data[name]])),
+    numberOfStepsBeforeActive,
+  } as Partial<TaskDetailData>);
+  setMyOrder(present, MyOrderState);
+  present.endEdit();
+  removeActivityRecords(present.data.OrderNumber);
+}
+
+/** The device is ahead of the server, which only decides whether an emergency still has to be acknowledged. */
+function mergedState(order: Order, current: OrderState | undefined): OrderState | undefined {
+  const { OrderNumber, OrderState } = order.data;
+  const received = getOrderState(OrderState);
+  if (!current || !received || isState(current, received)) return received ?? current;
+  if (isState(current, DISPATCHED, UNACKNOWLEDGED) && isState(received, DISPATCHED, UNACKNOWLEDGED)) {
+    return isState(current, DISPATCHED) && isStepUnsent('Acknowledgement', OrderNumber) ? current : received;
+  }
+  if (!isState(received, ENROUTE, ONSITE)) {
+    Logger.warn(
+      `Received OrderState [${received.value}] does not match with the current OrderState [${current.value}]. Using the current OrderState`,
+    );
+  } else if (!unsentSteps().length) {
+    Logger.info('Received ENR/ONS order. Process after refresh...');
+    app.fire('orderStateUpdatedInDetails', order, received);
+  }
+  return current;
+}

@@ -1,0 +1,138 @@
+import { app } from 'Mobile/app';
+import { ORDER_STATE, type Order, type OrderState } from 'Mobile/model/TaskDetailModel';
+import { getStore } from 'Mobile/store/getStore';
+import { Comm } from 'Morlan/mobile/comm/Comm';
+import type { CommResult } from 'Morlan/mobile/comm/Queue';
+import { Logger } from 'Morlan/mobile/common/Logger';
+import { DevicePosition } from 'Morlan/mobile/common/Map';
+import { getHostUrl } from 'Morlan/mobile/common/utilities/address';
+import { getCurrentTimestamp } from 'Morlan/mobile/common/utilities/timestamps';
+import { toMessageText } from 'Morlan/mobile/common/utilities/toMessageText';
+import { TaskPersist } from 'Morlan/mobile/logic/TaskPersist';
+import { getOrderRecord } from './orders';
+
+declare module 'framework/application/Application' {
+  interface ApplicationEvents {
+    acknowledgeOrder: [order: Order];
+    enrouteOrder: [order: Order];
+    onsiteOrder: [order: Order];
+    /** No order is active any more. */
+    clearActiveOrder: [];
+  }
+}
+
+declare module 'Morlan/mobile/comm/Comm' {
+  interface CommEvents {
+    acknowledgementResponse: AttemptOutcome;
+    enrouteResponse: AttemptOutcome;
+    onsiteResponse: AttemptOutcome;
+  }
+}
+
+interface Transition {
+  state: OrderState;
+  /** The member of the message that names the step. */
+  step: string;
+  resource: 'acknowledgement' | 'state';
+  callbackEvent: 'acknowledgementResponse' | 'enrouteResponse' | 'onsiteResponse';
+  event: 'acknowledgeOrder' | 'enrouteOrder' | 'onsiteOrder';
+  /** What the log calls the message. */
+  request: string;
+}
+
+const TRANSITIONS = {
+  acknowledgement: {
+    state: ORDER_STATE.DISPATCHED,
+    step: 'Acknowledgement',
+    resource: 'acknowledgement',
+    callbackEvent: 'acknowledgementResponse',
+    event: 'acknowledgeOrder',
+    request: 'acknowledgement request to site',
+  },
+  enroute: {
+    state: ORDER_STATE.ENROUTE,
+    step: 'Enroute',
+    resource: 'state',
+    callbackEvent: 'enrouteResponse',
+    event: 'enrouteOrder',
+    request: 'enroute request',
+  },
+  onsite: {
+    state: ORDER_STATE.ONSITE,
+    step: 'Onsite',
+    resource: 'state',
+    callbackEvent: 'onsiteResponse',
+    event: 'onsiteOrder',
+    request: 'onsite request to site',
+  },
+} satisfies Record<string, Transition>;
+
+/** Has no result where nothing was sent. */
+export interface TransitionResult {
+  commResult?: CommResult;
+}
+
+/** The crew knows of an emergency. */
+export function acknowledgement(order: Order, sendMessageToServer = true): TransitionResult {
+  return advance(order, TRANSITIONS.acknowledgement, sendMessageToServer);
+}
+
+/** The crew is on its way to the order. */
+export function enroute(order: Order, sendMessageToServer = true): TransitionResult {
+  return advance(order, TRANSITIONS.enroute, sendMessageToServer);
+}
+
+/** The crew is at the place of the order. */
+export function onsite(order: Order, sendMessageToServer = true): TransitionResult {
+  return advance(order, TRANSITIONS.onsite, sendMessageToServer);
+}
+
+/** What the message of every step begins with. A position that is known by half counts as unknown. */
+export function buildInitialRequestMessage(latitude?: number | null, longitude?: number | null) {
+  const isKnown = typeof latitude === 'number' && typeof longitude === 'number';
+  return {
+    SubmittedAt: getCurrentTimestamp(),
+    Latitude: isKnown ? latitude : '',
+    Longitude: isKnown ? longitude : '',
+  };
+}
+
+/** The order that is en route or on site. */
+export function getActiveOrderRecord(): Order | null {
+  const orderNumber = getStore('CurrentOrderStateStore').getActiveOrderNumber();
+  return orderNumber === undefined ? null : getOrderRecord(orderNumber);
+}
+
+export function clearActiveOrder(): void {
+  getStore('CurrentOrderStateStore').clearActiveOrder();
+  app.fire('clearActiveOrder');
+}
+
+/** The crew has left the active order, unless it is this one. The server finds that out for itself. */
+function resetActiveOrderStateToDispatched({ data }: Order): void {
+  const active = getActiveOrderRecord();
+  if (active?.data.OrderNumber !== data.OrderNumber) active?.set({ MyOrderState: ORDER_STATE.DISPATCHED });
+}
+
+/** The order's new state and the message that tells of it are stored together, so neither can get lost alone. */
+function advance(order: Order, transition: Transition, isSent: boolean): TransitionResult {
+  const { state, event } = transition;
+  order.set({ MyOrderState: state, WasSuspended: false });
+  if (state !== ORDER_STATE.DISPATCHED) {
+    resetActiveOrderStateToDispatched(order);
+    getStore('CurrentOrderStateStore').updateCurrentOrderState(order.data.OrderNumber, state);
+  }
+  const result = isSent ? { commResult: send(order.data.OrderNumber, transition) } : {};
+  TaskPersist.flush();
+  app.fire(event, order);
+  return result;
+}
+
+function send(OrderNumber: string, { step, resource, callbackEvent, request }: Transition): CommResult {
+  const { latitude, longitude } = DevicePosition.getGeoLatLong();
+  const UserID = getStore('CurrentUserStore').getCurrentUserID();
+  const message = { [step]: { ...buildInitialRequestMessage(latitude, longitude), OrderNumber, UserID } };
+  Logger.info(`Send ${OrderNumber} ${request}`);
+  const url = `${getHostUrl()}orders/${encodeURIComponent(OrderNumber)}/${resource}`;
+  return Comm.queuePutRequest(url, toMessageText(message), { callbackEvent });
+}

@@ -1,0 +1,120 @@
+import { app } from 'Mobile/app';
+import { getStore } from 'Mobile/store/getStore';
+import { Comm } from 'Morlan/mobile/comm/Comm';
+import type { ServerResponse } from 'Morlan/mobile/comm/request';
+import { loadConfigs } from 'Morlan/mobile/common/config/loadConfigs';
+import { setHostUrl } from 'Morlan/mobile/common/utilities/address';
+import { Task } from 'Morlan/mobile/logic/Task';
+import { TaskPersist } from 'Morlan/mobile/logic/TaskPersist';
+import type { Release } from 'framework/events/Observable';
+import { configure, downloadConfiguration } from '../configuration/sample';
+
+interface OrderSettings {
+  /** The server's state of the order. */
+  state?: string;
+  activities?: number;
+  isEmergency?: boolean;
+  /** What else stands among the order's business data. */
+  data?: object;
+}
+
+/** The details of an order as the server sends them. */
+export const details = (
+  OrderNumber: string,
+  { state = '1', activities = 1, isEmergency = false, data }: OrderSettings = {},
+) => ({
+  Order: {
+    OrderNumber,
+    WorkOrderData: { WorkOrderNumber: `W${OrderNumber}` },
+    InternalData: { ActivityCount: activities, SimpleWorkflow: true },
+    OrderData: {
+      BusinessRuleData: { OrderClass: '1', IsSingleActivity: activities === 1, IsEmergency: isEmergency, ...data },
+      OrderStateData: { OrderState: state },
+    },
+  },
+});
+
+export const activity = (number: number, Equipment = 'Pole') => ({
+  ActivityNumber: String(number),
+  ActivityType: 'NetworkWork',
+  ActivityName: 'Repair',
+  ActivityData: { BusinessRuleData: { SequenceNumber: number }, ExtendedData: { Repair: { Equipment } } },
+});
+
+export const activities = (OrderNumber: string, ...Activity: object[]) => ({
+  Order: { OrderNumber, Activities: { Activity } },
+});
+
+const response = (body: unknown): ServerResponse => ({
+  status: 200,
+  statusText: '',
+  responseText: typeof body === 'string' ? body : JSON.stringify(body),
+});
+
+export const answerDetails = (body: unknown) => Comm.fire('loadTaskDetailResponse', true, response(body));
+export const answerActivities = (body: unknown) => Comm.fire('activityDetailResponse', true, response(body));
+
+const NOTHING_OUTSTANDING = { orderDetailRequestCount: 0, activityDetailRequestCount: 0, refreshHasErrors: false };
+
+/** Puts an order on the device, as it is after its download. */
+export function bring(orderNumber: string, settings: OrderSettings = {}) {
+  answerDetails(details(orderNumber, settings));
+  const numbers = Array.from({ length: settings.activities ?? 1 }, (_, index) => index + 1);
+  answerActivities(activities(orderNumber, ...numbers.map((number) => activity(number))));
+  getStore('MessageLoStore').removeAll();
+  Object.assign(Task, NOTHING_OUTSTANDING);
+  heard.length = 0;
+  return Task.getOrderRecord(orderNumber)!;
+}
+
+/** What waits to be sent: "PUT orders/7/state Enroute". */
+export const queued = () =>
+  getStore('MessageLoStore').allRecords.map(({ data: { method, url, params } }) => {
+    const step = params ? ` ${Object.keys(JSON.parse(String(params)))[0]}` : '';
+    return `${method} ${url.split('/resources/')[1]}${step}`;
+  });
+
+/** What the application was told, each with its plain values: "taskListLoaded 3". */
+export const heard: string[] = [];
+
+const EVENTS = [
+  'taskListLoaded',
+  'taskDetailsLoaded',
+  'activityDetailsReceived',
+  'taskRefreshComplete',
+  'taskRefreshTimeout',
+  'orderStateUpdatedInDetails',
+  'acknowledgeOrder',
+  'enrouteOrder',
+  'onsiteOrder',
+  'clearActiveOrder',
+  'orderRemoved',
+] as const;
+
+const plain = (value: any) => value?.data?.OrderNumber ?? value?.name ?? (typeof value === 'object' ? '' : value);
+
+/** Makes the stores and record types of the sample deployment, and follows what happens to orders. */
+export async function startOrders(): Promise<void> {
+  configure(await downloadConfiguration());
+  loadConfigs();
+  setHostUrl(location.hostname, location.port, 'http');
+  getStore('CurrentUserStore').add({ LogonID: 'crew1' });
+  Comm.start();
+  Task.start();
+  TaskPersist.listenToStore();
+  for (const event of EVENTS) {
+    app.on(event, (...values: unknown[]) => heard.push([event, ...values.map(plain)].join(' ').trim()));
+  }
+}
+
+/** Leaves no order and no message. Nothing is sent until the release. */
+export async function emptyDevice(): Promise<Release> {
+  const release = Comm.holdQueue();
+  Object.assign(Task, NOTHING_OUTSTANDING);
+  getStore('CurrentOrderStateStore').clearActiveOrder();
+  getStore('TaskDetailStore').removeAll();
+  await getStore('MessageLoStore').clearAllData('');
+  await TaskPersist.flush();
+  heard.length = 0;
+  return release;
+}
