@@ -1,11 +1,13 @@
 import type { client as logging } from '../log/page/client';
 import type { client as mirroring } from '../mirror/page/client';
+import type { client as following } from '../notices/page/client';
 import type { client as platform } from '../platform/page/client';
 
 /** What each page of the tests has of the client. */
 interface Clients {
   log: typeof logging;
   mirror: typeof mirroring;
+  notices: typeof following;
   platform: typeof platform;
 }
 
