@@ -14,6 +14,7 @@ import { Version } from 'Morlan/mobile/common/Version';
 import { AndroidPermissions } from 'Morlan/mobile/logic/AndroidPermissions';
 import { ExtendedLogOnOff } from 'Morlan/mobile/logic/ExtendedLogOnOff';
 import { Features } from 'Morlan/mobile/logic/Features';
+import { NotificationHandler } from 'Morlan/mobile/logic/NotificationHandler';
 import { Task } from 'Morlan/mobile/logic/Task';
 import { TaskPersist } from 'Morlan/mobile/logic/TaskPersist';
 import { UserPreference } from 'Morlan/mobile/logic/UserPreference';
@@ -25,6 +26,7 @@ import { attempt } from 'platform/log';
 import { app } from './app';
 import { AuthController } from './controller/AuthController';
 import { CommController } from './controller/CommController';
+import { NotificationController } from './controller/NotificationController';
 import { TaskController } from './controller/TaskController';
 import { crewLanguage } from './language';
 import { MobileApp } from './MobileApp';
@@ -44,6 +46,7 @@ const SINGLETONS: { [name: string]: { start(): void } } = {
   Comm,
   TaskPersist,
   Task,
+  NotificationHandler,
   ExtendedLogOnOff,
   AndroidPermissions,
 };
@@ -52,7 +55,7 @@ const SINGLETONS: { [name: string]: { start(): void } } = {
 export const PROFILES = [new Phone(), new Tablet()];
 
 /** The controllers that both profiles have, in the order in which they start. */
-const CONTROLLERS = [AuthController, CommController, TaskController];
+const CONTROLLERS = [AuthController, CommController, NotificationController, TaskController];
 
 /** The steps that every page of the client begins with, up to the stores. */
 export async function prepare(): Promise<Root> {

@@ -5,7 +5,10 @@ import { WakeUpSocket } from './WakeUpSocket';
 export interface PushFacility {
   /** The address of this device at its system's push service. A browser has none: the socket wakes it. */
   readonly onToken: Listen<[token: string]>;
-  /** The server woke the client; `data` is what it sent along. */
+  /**
+   * The server woke the client; `data` is what it sent along. It comes without data each time the socket has
+   * connected: the server may have called while there was none.
+   */
   readonly onMessage: Listen<[data: unknown]>;
   readonly onError: Listen<[message: string]>;
   /** Shows a number on the client's icon; 0 takes it away. False: the icon can't carry one. */
@@ -41,6 +44,7 @@ class BrowserPush implements PushFacility {
     this.stopSocket();
     const address = `${secure ? 'wss' : 'ws'}://${host}:${port}/ZVWeb/push`;
     this.#socket = new WakeUpSocket(address, JSON.stringify({ user: decodeURIComponent(user), sessionKey }), {
+      connected: () => this.#message.fire(undefined),
       message: (text) => this.#receive(text),
       refused: () => this.#error.fire('The server refused the push socket'),
     });

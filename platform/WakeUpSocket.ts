@@ -8,6 +8,7 @@ const FIRST_DELAY = 1000;
 const LONGEST_DELAY = 60_000;
 
 export interface WakeUpListeners {
+  connected(): void;
   message(text: string): void;
   refused(): void;
 }
@@ -47,6 +48,7 @@ export class WakeUpSocket {
     socket.onopen = () => {
       opened = Date.now();
       socket.send(this.#greeting);
+      this.#listeners.connected();
     };
     socket.onmessage = ({ data }) => this.#listeners.message(data);
     socket.onclose = ({ code }) => {

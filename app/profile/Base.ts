@@ -2,6 +2,7 @@ import { getStore } from 'Mobile/store/getStore';
 import { setDevicePatterns } from 'Morlan/common/devicePatterns';
 import { Globals } from 'Morlan/mobile/common/Globals';
 import { Logger } from 'Morlan/mobile/common/Logger';
+import { clearBadge } from 'Morlan/mobile/common/utilities/clearBadge';
 import { Profile } from 'framework/application/Profile';
 import type { ComponentConfig } from 'framework/ui/Component';
 import { device } from 'platform/Device';
@@ -34,13 +35,13 @@ export abstract class Base extends Profile {
     }
   }
 
-  /** Android's notifications come through the socket that the sign-in opens. */
+  /** What the server sends is heard later, once the orders are there. */
   #startPush(): void {
     Globals.pushNotification = push;
+    push.onError((message) => Logger.error(`Push Notification: An error occurred:${message}`));
     if (device.system === 'Android') return;
     push.onToken((token) => this.#keepToken(token));
-    push.onError((message) => Logger.error(`Push Notification: An error occurred:${message}`));
-    if (device.system === 'iOS') this.#clearBadge();
+    clearBadge('Application badge cleared', 'Unable to clear application badge');
   }
 
   /** The log-on message carries it. */
@@ -50,10 +51,5 @@ export abstract class Base extends Profile {
     if (record) record.set({ DeviceToken });
     else store.add({ DeviceToken });
     store.sync();
-  }
-
-  async #clearBadge(): Promise<void> {
-    if (await push.setBadge(0)) Logger.info('Application badge cleared');
-    else Logger.warn('Unable to clear application badge');
   }
 }

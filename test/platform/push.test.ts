@@ -7,7 +7,9 @@ import { browser } from './browser';
 const desk = new Desk(location.origin);
 const messages: any[] = [];
 const errors: string[] = [];
-push.onMessage((data) => messages.push(data));
+/** How often a new connection has woken the client, which may have missed a call. */
+let connections = 0;
+push.onMessage((data) => (data ? messages.push(data) : connections++));
 push.onError((message) => errors.push(message));
 
 const start = (user: string, sessionKey: string) =>
@@ -36,6 +38,7 @@ test('the server wakes the client, also after the network was away, until the so
   await expect.poll(sockets).toEqual([101, 101]);
   await desk.notify('crew1', 'ORDER', '4711', 'MOD');
   await expect.poll(() => messages).toEqual([expect.objectContaining({ CorrelationKey: '4711' })]);
+  expect(connections).toBe(2);
   push.stopSocket();
   await desk.notify('crew1', 'ORDER', '4712', 'MOD');
   start('crew1', 'session-crew1');

@@ -1,5 +1,6 @@
 import type { client as logging } from '../log/page/client';
 import type { client as mirroring } from '../mirror/page/client';
+import type { client as following } from '../notices/page/client';
 import type { client as working } from '../orders/page/client';
 import type { client as platform } from '../platform/page/client';
 
@@ -8,6 +9,7 @@ interface Clients {
   log: typeof logging;
   mirror: typeof mirroring;
   orders: typeof working;
+  notices: typeof following;
   platform: typeof platform;
 }
 

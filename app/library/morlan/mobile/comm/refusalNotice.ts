@@ -3,13 +3,6 @@ import { filledText } from 'Morlan/mobile/common/Localization';
 import type { QueuedMessage } from './Queue';
 import type { ServerResponse } from './request';
 
-declare module 'framework/application/Application' {
-  interface ApplicationEvents {
-    /** The crew is to see this text for a moment. */
-    onReceiveNotification: [text: string];
-  }
-}
-
 /** Tells the crew that something it did will not reach the server. */
 export function tellOfRefusal({ data }: QueuedMessage, response: ServerResponse): void {
   if (data.method === 'GET' || data.method === 'DELETE') return;

@@ -9,7 +9,7 @@ import { filledText, text } from 'Morlan/mobile/common/Localization';
 import { Logger } from 'Morlan/mobile/common/Logger';
 import { localValues } from 'Morlan/mobile/common/localValues';
 import { DevicePosition } from 'Morlan/mobile/common/Map';
-import { getHostServer, getHostUrl } from 'Morlan/mobile/common/utilities/address';
+import { getHost, getHostServer, getHostUrl, getProtocol } from 'Morlan/mobile/common/utilities/address';
 import { generateDeviceID, getDeviceToken } from 'Morlan/mobile/common/utilities/deviceIdentity';
 import { displayServerMessage, isRequestNotAuthorize } from 'Morlan/mobile/common/utilities/serverMessages';
 import { getCurrentTimestamp } from 'Morlan/mobile/common/utilities/timestamps';
@@ -18,7 +18,9 @@ import { Version } from 'Morlan/mobile/common/Version';
 import { Observable } from 'framework/events/Observable';
 import { askYesNo, showAlert } from 'framework/ui/MessageBox';
 import { hideAllBusyMask } from 'framework/ui/masks';
-import { logFailure } from 'platform/log';
+import { device } from 'platform/Device';
+import { attempt, logFailure } from 'platform/log';
+import { push } from 'platform/Push';
 import { Features } from './Features';
 import { LoginSynchronization } from './LoginSynchronization';
 import { clearAllPersistData } from './login/clearAllPersistData';
@@ -187,7 +189,21 @@ export const Login = new (class Login extends Observable {
   /** What every way of signing in ends with. */
   updateUserInfo(): void {
     setCurrentUser(this.#username);
+    attempt('startPushService error', () => this.startPushService());
     this.fire('loggedOn');
+  }
+
+  /** Lets the server wake the client. The session knows how, also one that goes on. */
+  startPushService(): void {
+    const { PushPort, SessionKey } = getSession()!.data;
+    Logger.info(`Starting Push Service for ${device.system}`);
+    const user = encodeURIComponent(encodeURIComponent(this.#username));
+    push.startSocket(getHost()!, PushPort, user, SessionKey, getProtocol() === 'https');
+  }
+
+  stopPushService(): void {
+    Logger.info(`Stopping Push Service for ${device.system}`);
+    push.stopSocket();
   }
 
   /** Goes on with the session that is open on the device, if it is this user's. Nothing is sent. */
@@ -234,6 +250,7 @@ export const Login = new (class Login extends Observable {
   /** Closes the session on the device. What waits in the queue stays there. */
   async logOff(): Promise<void> {
     const hasSupervisor = SUPERVISOR_KEYS.some((key) => localValues.get(key) === 'true');
+    attempt('stopPushService error', () => this.stopPushService());
     Queue.resetSequence();
     this.#username = '';
     if (hasSupervisor) Logger.info('set outstanding flag to log out SupervisorApp.');

@@ -1,0 +1,75 @@
+import { app } from 'Mobile/app';
+import { NotificationPane } from 'Mobile/view/NotificationPane';
+import { Logger } from 'Morlan/mobile/common/Logger';
+import { clearBadge } from 'Morlan/mobile/common/utilities/clearBadge';
+import { NotificationHandler } from 'Morlan/mobile/logic/NotificationHandler';
+import { Controller } from 'framework/application/Controller';
+import type { Container } from 'framework/ui/Container';
+import type { Label } from 'framework/ui/Label';
+import { device } from 'platform/Device';
+import { push } from 'platform/Push';
+
+declare module 'framework/application/Application' {
+  interface ApplicationEvents {
+    /** The crew is to see this text for a moment. An empty one shows the last again. */
+    onReceiveNotification: [text: string];
+  }
+}
+
+/** What the push service of Windows hands over with a message. */
+interface ReceivedPush {
+  additionalData?: { pushNotificationReceivedEventArgs?: { cancel: boolean } };
+}
+
+const SHOWN_FOR = 5000;
+
+/** Shows news to the crew, and has the server's notifications pulled when the server calls or the client is back. */
+export class NotificationController extends Controller {
+  static override readonly id: string = 'NotificationController';
+
+  protected readonly screen = this.reference<Container>('#root');
+  protected readonly pane = this.reference<Container>('#notificationpane');
+  protected readonly text = this.reference<Label>('#notificationtext');
+
+  #isListening = false;
+  #timer: ReturnType<typeof setTimeout> | undefined;
+
+  override init(): void {
+    app.on('appActivated', () => this.onAppActivated());
+    app.on('onReceiveNotification', (text) => this.onReceiveNotification(text));
+  }
+
+  /** To be called once the orders are there: a notification would get into their download. */
+  initializeNotificationListeners(): void {
+    if (this.#isListening) return;
+    this.#isListening = true;
+    push.onMessage((data) => this.retrieveNotification(data));
+    device.onResume(() => this.retrieveNotification());
+  }
+
+  retrieveNotification(data?: unknown): void {
+    // The system shows no notice of its own beside the banner.
+    const received = (data as ReceivedPush | undefined)?.additionalData?.pushNotificationReceivedEventArgs;
+    if (received) received.cancel = true;
+    NotificationHandler.retrieveNotification(true, false);
+  }
+
+  protected onAppActivated(): void {
+    clearBadge('Application badge cleared', 'Application badge could not be cleared');
+  }
+
+  /** Each text stays for its whole time, also one that follows another closely. */
+  protected onReceiveNotification(text: string): void {
+    Logger.info('Show notification');
+    const pane = this.pane() ?? this.screen()!.add(new NotificationPane());
+    if (text) this.text()!.text = text;
+    pane.show();
+    clearTimeout(this.#timer);
+    this.#timer = setTimeout(() => this.#clear(), SHOWN_FOR);
+  }
+
+  #clear(): void {
+    Logger.info('Clear notification');
+    this.pane()?.hide();
+  }
+}

@@ -1,0 +1,247 @@
+import { app } from 'Mobile/app';
+import { MESSAGE_TYPE, PRIORITY } from 'Mobile/model/MessageQueueLowPriorityModel';
+import { getStore } from 'Mobile/store/getStore';
+import { Comm } from 'Morlan/mobile/comm/Comm';
+import { Queue } from 'Morlan/mobile/comm/Queue';
+import { isSuccess, type ServerResponse } from 'Morlan/mobile/comm/request';
+import { filledText, text } from 'Morlan/mobile/common/Localization';
+import { Logger } from 'Morlan/mobile/common/Logger';
+import { getHostUrl } from 'Morlan/mobile/common/utilities/address';
+import { clearBadge } from 'Morlan/mobile/common/utilities/clearBadge';
+import { toMessageText } from 'Morlan/mobile/common/utilities/toMessageText';
+import { showMask } from 'framework/ui/masks';
+import { logFailure } from 'platform/log';
+import { isSameUser } from './login/session';
+import { Batch, type OrderStateUpdate } from './notification/Batch';
+import { Task } from './Task';
+import { TaskPersist } from './TaskPersist';
+
+declare module 'framework/application/Application' {
+  interface ApplicationEvents {
+    /** The server has changed something on the crew's list. */
+    jobListUpdated: [];
+    /** These orders are in other states now, and the server knows. */
+    orderStateUpdated: [updates: readonly OrderStateUpdate[]];
+  }
+}
+
+declare module 'Morlan/mobile/comm/Comm' {
+  interface CommEvents {
+    retrieveNotificationResponse: AttemptOutcome;
+    retrieveNotificationResponseFailure: Refusal;
+    deleteNotificationResponse: AttemptOutcome;
+    deleteNotificationResponseFailure: Refusal;
+  }
+}
+
+/** An entry of the server's list. It goes back unchanged, with whatever else it holds. */
+interface Notification {
+  Type: string;
+  /** What became of an order. */
+  Action?: string;
+  /** The order, the host response or the user that it is about. */
+  CorrelationKey: string;
+}
+
+/**
+ * Learns from the server what has changed: it pulls the list of notifications, acts on each, acknowledges the list and
+ * pulls again, until nothing new is there.
+ */
+export const NotificationHandler = new (class NotificationHandler {
+  /** Set by whoever compares all orders with the server's: a notification would get in between. */
+  suspendRetrieveNotification = false;
+  /** Unknown where the queue has to tell: a message can be of the last run, wait for another try or be given up. */
+  #isInProgress: boolean | undefined;
+  #postNotification = true;
+  #isRefresh = false;
+  /** The server has called since the last request, whose answer may be older than that. */
+  #isAskedAgain = false;
+  /** The server has refused an acknowledgement and will send the same list again. */
+  #isRepeating = false;
+
+  /** By the type of the entry. One that gives true ends the list. */
+  readonly #handlers: { [type: string]: (notification: Notification, batch: Batch) => unknown } = {
+    ORDER: (notification, batch) => this.handleOrderNotification(notification, batch),
+    SWITCHING: ({ CorrelationKey }) => Logger.info(`Received update for switching step - ${CorrelationKey}`),
+    HOSTRESPONSE: ({ CorrelationKey }) => Logger.info(`Received host response - ${CorrelationKey}`),
+    FORCELOGOFF: (notification) => this.handleForceLogoffNotification(notification),
+  };
+
+  start(): void {
+    Comm.on('retrieveNotificationResponse', (...outcome) => this.onSuccessResponse(...outcome));
+    Comm.on('retrieveNotificationResponseFailure', (response) => this.onFailureResponse(response));
+    Comm.on('deleteNotificationResponse', (isSuccessful) => this.onDeleteSuccess(isSuccessful));
+    Comm.on('deleteNotificationResponseFailure', (response) => this.onFailureResponse(response));
+  }
+
+  /** From the request for a list until its acknowledgement has reached the server. */
+  get retrieveNotificationInProgress(): boolean {
+    this.#isInProgress ??= Queue.messageTypeCount(MESSAGE_TYPE.notification, PRIORITY.low) > 0;
+    return this.#isInProgress;
+  }
+
+  /** Pulls until nothing is left, with banners or without; a refresh that the crew waits for passes the queue by. */
+  async retrieveNotification(postNotification: boolean, isRefresh: boolean): Promise<void> {
+    Logger.info('Retrieve notification requested.');
+    if (this.#isSuspended || this.retrieveNotificationInProgress) {
+      Logger.info('Retrieve notification suspended or already in progress, skipping.');
+      this.#isAskedAgain = true;
+      return;
+    }
+    if (!getStore('CurrentUserStore').getCurrentUserID()) {
+      Logger.error('Retrieve notification: nobody is signed in');
+      return;
+    }
+    this.#postNotification = postNotification;
+    this.#isRefresh = isRefresh;
+    this.#isAskedAgain = false;
+    this.#isInProgress = true;
+    if (!isRefresh) {
+      Comm.queueGetRequest(listAddress(), {
+        callbackEvent: 'retrieveNotificationResponse',
+        failureEvent: 'retrieveNotificationResponseFailure',
+        messageType: MESSAGE_TYPE.notification,
+      });
+      return;
+    }
+    const response = await Comm.sendGetRequest(listAddress());
+    if (!isSuccess(response)) this.onFailureResponse(response);
+    await this.onSuccessResponse(isSuccess(response), response);
+  }
+
+  /** Shows the crew a text, unless this pull is to be silent. */
+  postNotificationEvent(message: string): void {
+    if (this.#postNotification) app.fire('onReceiveNotification', message);
+  }
+
+  async onSuccessResponse(isSuccessful: boolean, { responseText }: ServerResponse): Promise<void> {
+    const notifications = isSuccessful ? readList(responseText) : [];
+    if (!notifications.length) {
+      Logger.info('No more notifications.');
+      this.#isInProgress = isSuccessful ? false : undefined;
+      if (isSuccessful && this.#isAskedAgain) await this.#pullAgain();
+      return;
+    }
+    if (this.#isSuspended) {
+      Logger.info('Notifications came while orders are being downloaded. They are pulled again afterwards.');
+      this.#isInProgress = false;
+      return;
+    }
+    this.#isInProgress = true;
+    const batch = this.#handle(notifications);
+    // What isn't acknowledged comes again, so nothing is lost if the client ends here.
+    if (await TaskPersist.flush()) this.#acknowledge(notifications, batch);
+    else this.#isInProgress = false;
+  }
+
+  onFailureResponse({ responseText }: ServerResponse): void {
+    Logger.error(`Request failed: ${responseText}`);
+  }
+
+  onDeleteSuccess(isSuccessful: boolean): void {
+    if (!isSuccessful) {
+      this.#isInProgress = undefined;
+      this.#isRepeating ||= !this.retrieveNotificationInProgress;
+      return;
+    }
+    clearBadge('Badge cleared', 'Unable to clear badge');
+    Logger.info('Notification deleted');
+    this.#isRepeating = false;
+    Logger.info('Set RetrieveNotificationInProgress to false');
+    this.#isInProgress = false;
+    this.#pullAgain();
+  }
+
+  handleOrderNotification({ Action, CorrelationKey }: Notification, batch: Batch): void {
+    if (!batch.takeOrder(CorrelationKey, Action?.toUpperCase())) return;
+    this.postNotificationEvent(text('NotificationNormalText'));
+    app.fire('jobListUpdated');
+  }
+
+  /** Gives whether the user at work here has to go. */
+  handleForceLogoffNotification({ CorrelationKey }: Notification): boolean {
+    const user = getStore('CurrentUserStore').getCurrentUserID()!;
+    if (!isSameUser(CorrelationKey, user)) {
+      Logger.warn(`Wrong recipient of the forceOff message for [${CorrelationKey}]`);
+      return false;
+    }
+    Logger.warn(`Forcefully logging off a mobile user [${user}]`);
+    app.fire('forceLogOff');
+    return true;
+  }
+
+  /** Orders are being downloaded. Their requests are counted, and a notification would begin a count of its own. */
+  get #isSuspended(): boolean {
+    return this.suspendRetrieveNotification || Task.orderDetailRequestCount > 0 || Task.activityDetailRequestCount > 0;
+  }
+
+  #pullAgain(): Promise<void> {
+    return this.retrieveNotification(this.#postNotification, this.#isRefresh);
+  }
+
+  #handle(notifications: readonly Notification[]): Batch {
+    const batch = new Batch();
+    for (const notification of notifications) {
+      if (this.#handleOne(notification, batch)) break;
+    }
+    const { ordersToRemove, orderDetailsToRequest, orderStateUpdates } = batch;
+    if (orderDetailsToRequest.size) Logger.info(`Order details to be requested: ${orderDetailsToRequest.size}`);
+    if (ordersToRemove.size) Task.removeTasks([...ordersToRemove]);
+    if (orderStateUpdates.length) app.fire('orderStateUpdated', orderStateUpdates);
+    return batch;
+  }
+
+  /** Gives whether the entries after this one are to be left alone. */
+  #handleOne(notification: Notification, batch: Batch): boolean {
+    try {
+      const handle = this.#handlers[notification.Type.toUpperCase()];
+      if (handle) return handle(notification, batch) === true;
+      Logger.error(`Unknown notification type received : [${JSON.stringify(notification)}]`);
+    } catch (failure) {
+      const { CorrelationKey, Action } = notification ?? {};
+      logFailure(
+        `Error happened while handling a notification CorrelationKey [${CorrelationKey}] for Action [${Action}]`,
+        failure,
+      );
+    }
+    return false;
+  }
+
+  /** The acknowledgement and the requests that it leaves to do are stored together. */
+  #acknowledge(notifications: readonly Notification[], { orderDetailsToRequest }: Batch): void {
+    Comm.queueDeleteRequest(listAddress(), toMessageText({ Notifications: { Notification: notifications } }), {
+      callbackEvent: 'deleteNotificationResponse',
+      failureEvent: 'deleteNotificationResponseFailure',
+      messageType: MESSAGE_TYPE.notification,
+    });
+    const count = orderDetailsToRequest.size;
+    if (!count) return;
+    Task.orderDetailRequestCount = count;
+    Task.activityDetailRequestCount = 0;
+    Task.modifiedOrders = [];
+    showMask('screen', { text: filledText('LoadingCurrentOrderDetails', count) });
+    for (const [orderNumber, isMod] of orderDetailsToRequest) {
+      Task.loadTaskDetails(orderNumber, isMod || this.#isRepeating);
+    }
+    // With each request goes what it has marked its order with.
+    TaskPersist.flush();
+    // Orders that the crew has finished are not fetched.
+    if (Task.orderDetailRequestCount > 0) Task.startTaskRefreshTimer();
+  }
+})();
+
+function listAddress(): string {
+  return `${getHostUrl()}users/${encodeURIComponent(getStore('CurrentUserStore').getCurrentUserID()!)}/notification`;
+}
+
+/** The server's list, or an empty one where the answer has none. */
+function readList(answer: string): Notification[] {
+  if (!answer) return [];
+  try {
+    const list = JSON.parse(answer).Notifications.Notification;
+    return Array.isArray(list) ? list : [];
+  } catch (failure) {
+    logFailure(`The list of notifications can't be read: [${answer}]`, failure);
+    return [];
+  }
+}

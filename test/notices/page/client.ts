@@ -1,0 +1,31 @@
+import { app } from 'Mobile/app';
+import { getStore } from 'Mobile/store/getStore';
+import { Comm } from 'Morlan/mobile/comm/Comm';
+import { setHostUrl } from 'Morlan/mobile/common/utilities/address';
+import { setCurrentUser } from 'Morlan/mobile/logic/login/session';
+import { NotificationHandler } from 'Morlan/mobile/logic/NotificationHandler';
+import { Task } from 'Morlan/mobile/logic/Task';
+import { TaskPersist } from 'Morlan/mobile/logic/TaskPersist';
+import { startOrders } from '../../mirror/orders';
+
+const orders = startOrders();
+setHostUrl(location.hostname, location.port, 'http');
+Comm.saveAuthentication({ 'Content-Type': 'application/json', Authorization: `Basic ${btoa('crew1:crew1')}` });
+setCurrentUser('crew1');
+Comm.start();
+NotificationHandler.start();
+
+/** What the rest of the client hears. */
+const heard: string[] = [];
+app.on('onReceiveNotification', () => heard.push('banner'));
+app.on('jobListUpdated', () => heard.push('list'));
+app.on('orderStateUpdated', (updates) => {
+  heard.push(...updates.map(({ orderNumber, state }) => `${orderNumber} ${state}`));
+});
+app.on('forceLogOff', () => heard.push('log-off'));
+
+const restored = Promise.all([TaskPersist.syncMemoryStore(), getStore('MessageLoStore').load()]);
+
+export const client = { Comm, NotificationHandler, Task, TaskPersist, heard, orders, restored };
+
+Object.assign(window, { client });
