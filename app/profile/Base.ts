@@ -3,14 +3,14 @@ import { setDevicePatterns } from 'Morlan/common/devicePatterns';
 import { Globals } from 'Morlan/mobile/common/Globals';
 import { Logger } from 'Morlan/mobile/common/Logger';
 import { Profile } from 'framework/application/Profile';
-import type { ComponentConfig } from 'framework/ui/Component';
+import type { Container } from 'framework/ui/Container';
 import { device } from 'platform/Device';
 import { push } from 'platform/Push';
 
 declare module 'framework/ui/factory' {
   interface ItemTypes {
     /** The profile's own main pane. */
-    mainPane: ComponentConfig;
+    mainPane: typeof Container;
   }
 }
 

@@ -9,7 +9,7 @@ export interface DisplayFieldConfig extends FieldConfig {
 
 declare module 'framework/ui/factory' {
   interface ItemTypes {
-    displayfield: DisplayFieldConfig;
+    displayfield: typeof DisplayField;
   }
 }
 

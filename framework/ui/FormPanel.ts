@@ -5,7 +5,7 @@ import { Field } from './Field';
 
 declare module 'framework/ui/factory' {
   interface ItemTypes {
-    formpanel: ContainerConfig;
+    formpanel: typeof FormPanel;
   }
 }
 

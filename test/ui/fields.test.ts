@@ -22,7 +22,7 @@ let heard: unknown[];
 
 /** Adds a field that notes each change as its value before and after it. */
 function add<F extends Field = Field>(config: ItemConfig): F {
-  const field = pane.add<F>(config);
+  const field = pane.add(config) as F;
   field.on('change', (from, value, previous) => heard.push(from === field && [previous, value]));
   return field;
 }

@@ -5,6 +5,12 @@ import logo from 'resources/images/logo.svg';
 import mark from 'resources/images/mark.svg';
 import './LoginPane.css';
 
+declare module 'framework/ui/ids' {
+  interface Ids {
+    loginpane: Container;
+  }
+}
+
 /** The phone's sign-in card. */
 export class LoginPane extends Container {
   constructor() {

@@ -1,6 +1,12 @@
 import { Container } from 'framework/ui/Container';
 import { LoginPane } from './LoginPane';
 
+declare module 'framework/ui/ids' {
+  interface Ids {
+    mainpane: Container;
+  }
+}
+
 /** The tablet's main card container. Floating panels belong to it, and masks of work on orders lie over it. */
 export class MainPane extends Container {
   constructor() {

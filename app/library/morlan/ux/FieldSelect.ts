@@ -1,11 +1,11 @@
 import { showText } from 'framework/ui/markup';
 import { Panel } from 'framework/ui/Panel';
-import { type Option, SelectField, type SelectFieldConfig } from 'framework/ui/SelectField';
+import { type Option, SelectField } from 'framework/ui/SelectField';
 import './FieldSelect.css';
 
 declare module 'framework/ui/factory' {
   interface ItemTypes {
-    fieldselect: SelectFieldConfig;
+    fieldselect: typeof FieldSelect;
   }
 }
 
