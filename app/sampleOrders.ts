@@ -6,7 +6,7 @@ import { Logger } from 'Morlan/mobile/common/Logger';
 import { TaskPersist } from 'Morlan/mobile/logic/TaskPersist';
 import { configureTaskList } from 'Morlan/ux/configured/templates';
 import { settings } from 'data/settings';
-import type { List } from 'framework/ui/List';
+import { List } from 'framework/ui/List';
 import { app } from './app';
 import { PROFILES, prepare } from './application';
 import { MobileApp } from './MobileApp';
@@ -60,15 +60,20 @@ export async function showOrders(): Promise<void> {
   const root = await prepare();
   app.start({ profiles: PROFILES, controllers: [] });
   await loadOrders();
-  const view = new TaskDetailViewStore();
+  const store = new TaskDetailViewStore();
+  const list = new List({ id: 'tasklist', cls: 'task-list-main', emptyText: text('NoJobs'), grouped: true, store });
   root.add({
     xtype: 'container',
     layout: 'fit',
     items: [
-      { xtype: 'titlebar', docked: 'top', title: view.count ? `${text('JobList')} (${view.count})` : text('AppTitle') },
-      { xtype: 'list', id: 'tasklist', cls: 'task-list-main', emptyText: text('NoJobs'), grouped: true, store: view },
+      {
+        xtype: 'titlebar',
+        docked: 'top',
+        title: store.count ? `${text('JobList')} (${store.count})` : text('AppTitle'),
+      },
+      list,
     ],
   });
-  if (view.count) configureTaskList(root.down<List>('#tasklist')!);
+  if (store.count) configureTaskList(list);
   MobileApp.hideTovFrame();
 }

@@ -1,4 +1,5 @@
 import 'Morlan/ux/kinds';
+import 'Morlan/ux/frameCard.css';
 import 'resources/icons/icons.css';
 import type { Section } from './section';
 
@@ -8,7 +9,13 @@ export const frame: Section = {
   items: () => [
     {
       xtype: 'tovframe',
-      cls: 'gallery-whole',
+      cls: 'gallery-half',
+      navigationItems: [{ xtype: 'button', iconCls: 'menu', label: 'Main menu' }],
+      contentItems: [{ xtype: 'label', text: 'Jobs', padding: 16 }],
+    },
+    {
+      xtype: 'tovframe',
+      cls: 'kep-frame-card gallery-half',
       navigationItems: [
         { xtype: 'button', iconCls: 'menu', label: 'Main menu' },
         { xtype: 'button', iconCls: 'kep-icon-user', label: 'User menu' },

@@ -2,6 +2,7 @@ import 'framework/ui/kinds';
 import 'resources/styles/theme.css';
 import { Container } from 'framework/ui/Container';
 import { Root } from 'framework/ui/Root';
+import { findById } from 'framework/ui/registry';
 import { bars } from './bars';
 import { buttons } from './buttons';
 import { carousel } from './carousel';
@@ -16,7 +17,7 @@ import './gallery.css';
 const SECTIONS: Section[] = [buttons, fields, overlays, lists, bars, carousel, icons, frame];
 
 const root = new Root();
-const pane = root.add<Container>({
+const pane = root.add({
   xtype: 'container',
   layout: 'card',
   items: [
@@ -31,17 +32,17 @@ const pane = root.add<Container>({
 
 function open(name: string): void {
   const section = SECTIONS.find((one) => one.name === name) ?? SECTIONS[0]!;
-  const shown = pane.down(`#page-${section.name}`);
+  const shown = findById(`page-${section.name}`);
   pane.activeItem =
     shown ??
     new Container({ id: `page-${section.name}`, cls: 'gallery-page', scrollable: 'vertical', items: section.items() });
   for (const { name: other } of SECTIONS) {
-    pane.down(`#show-${other}`)!.element.ariaCurrent = other === section.name ? 'page' : null;
+    findById(`show-${other}`)!.element.ariaCurrent = other === section.name ? 'page' : null;
   }
 }
 
 for (const { name } of SECTIONS) {
-  pane.down(`#show-${name}`)!.on('tap', () => {
+  findById(`show-${name}`)!.on('tap', () => {
     location.hash = name;
   });
 }

@@ -12,12 +12,9 @@ import { clearAllPersistData, isClearingPersistData } from 'Morlan/mobile/logic/
 import { decryptPassword } from 'Morlan/mobile/logic/login/savedPassword';
 import { getSession, isReconnecting } from 'Morlan/mobile/logic/login/session';
 import { Controller } from 'framework/application/Controller';
-import type { Button } from 'framework/ui/Button';
-import type { CheckboxField } from 'framework/ui/CheckboxField';
 import type { Container } from 'framework/ui/Container';
 import { showAlert } from 'framework/ui/MessageBox';
 import { hideAllBusyMask, hideMask, showMask } from 'framework/ui/masks';
-import type { TextField } from 'framework/ui/TextField';
 import { device } from 'platform/Device';
 
 declare module 'framework/application/Application' {
@@ -49,18 +46,18 @@ export class AuthController extends Controller {
   readonly MOBILE_STATE_ENUM = MOBILE_STATE_ENUM;
   _MOBILE_STATE: MobileState = 'M_OFF';
 
-  protected readonly mainPane = this.reference<Container>('#mainpane');
-  protected readonly loginPane = this.reference<Container>('#loginpane');
-  protected readonly userName = this.reference<TextField>('#loginid');
-  protected readonly password = this.reference<TextField>('#password');
-  protected readonly signInButton = this.reference<Button>('#btnlogin');
-  protected readonly rememberMe = this.reference<CheckboxField>('#chkrememberme');
-  protected readonly changePasswordPane = this.reference<Container>('#chgpasswdpane');
-  protected readonly oldPassword = this.reference<TextField>('#oldpassword');
-  protected readonly newPassword = this.reference<TextField>('#newpassword');
-  protected readonly confirmation = this.reference<TextField>('#confirmpassword');
-  protected readonly changeButton = this.reference<Button>('#btnchangepasswd');
-  protected readonly cancelButton = this.reference<Button>('#btnchgpasswdcancel');
+  protected readonly mainPane = this.reference('#mainpane');
+  protected readonly loginPane = this.reference('#loginpane');
+  protected readonly userName = this.reference('#loginid');
+  protected readonly password = this.reference('#password');
+  protected readonly signInButton = this.reference('#btnlogin');
+  protected readonly rememberMe = this.reference('#chkrememberme');
+  protected readonly changePasswordPane = this.reference('#chgpasswdpane');
+  protected readonly oldPassword = this.reference('#oldpassword');
+  protected readonly newPassword = this.reference('#newpassword');
+  protected readonly confirmation = this.reference('#confirmpassword');
+  protected readonly changeButton = this.reference('#btnchangepasswd');
+  protected readonly cancelButton = this.reference('#btnchgpasswdcancel');
 
   /** The data of the server before this one, on its way off the device. */
   #serverSwitch: Promise<boolean> | undefined;

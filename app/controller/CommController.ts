@@ -2,14 +2,13 @@ import { app } from 'Mobile/app';
 import { ConnectivityService } from 'Morlan/mobile/comm/ConnectivityService';
 import { Queue } from 'Morlan/mobile/comm/Queue';
 import { Controller } from 'framework/application/Controller';
-import type { Button } from 'framework/ui/Button';
 import { network } from 'platform/Network';
 
 const LARGEST_COUNT = 999;
 
 /** Shows how many messages wait, and lets the queue follow the network, once a user has signed in. */
 export class CommController extends Controller {
-  protected readonly pendingMessages = this.reference<Button>('#btnpendingqueuemessage');
+  protected readonly pendingMessages = this.reference('#btnpendingqueuemessage');
 
   override init(): void {
     app.on('appActivated', () => this.onAppActivated());

@@ -4,8 +4,6 @@ import { Logger } from 'Morlan/mobile/common/Logger';
 import { clearBadge } from 'Morlan/mobile/common/utilities/clearBadge';
 import { NotificationHandler } from 'Morlan/mobile/logic/NotificationHandler';
 import { Controller } from 'framework/application/Controller';
-import type { Container } from 'framework/ui/Container';
-import type { Label } from 'framework/ui/Label';
 import { device } from 'platform/Device';
 import { push } from 'platform/Push';
 
@@ -27,9 +25,9 @@ const SHOWN_FOR = 5000;
 export class NotificationController extends Controller {
   static override readonly id: string = 'NotificationController';
 
-  protected readonly screen = this.reference<Container>('#root');
-  protected readonly pane = this.reference<Container>('#notificationpane');
-  protected readonly text = this.reference<Label>('#notificationtext');
+  protected readonly screen = this.reference('#root');
+  protected readonly pane = this.reference('#notificationpane');
+  protected readonly text = this.reference('#notificationtext');
 
   #isListening = false;
   #timer: ReturnType<typeof setTimeout> | undefined;

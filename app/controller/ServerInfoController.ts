@@ -6,15 +6,9 @@ import { type LocalKey, localValues } from 'Morlan/mobile/common/localValues';
 import { Version } from 'Morlan/mobile/common/Version';
 import { Login } from 'Morlan/mobile/logic/Login';
 import { Controller } from 'framework/application/Controller';
-import type { Button } from 'framework/ui/Button';
-import type { Container } from 'framework/ui/Container';
 import type { CardTransition } from 'framework/ui/cards';
-import type { DisplayField } from 'framework/ui/DisplayField';
 import { askYesNo, showAlert } from 'framework/ui/MessageBox';
 import { showMask } from 'framework/ui/masks';
-import type { NumberField } from 'framework/ui/NumberField';
-import type { TextField } from 'framework/ui/TextField';
-import type { ToggleField } from 'framework/ui/ToggleField';
 
 const STATE = { VIEW: 0, EDIT: 1 } as const;
 type State = (typeof STATE)[keyof typeof STATE];
@@ -38,20 +32,20 @@ export class ServerInfoController extends Controller {
   /** How this card and the sign-in give way to each other. */
   protected readonly transition: CardTransition | undefined = undefined;
 
-  protected readonly mainPane = this.reference<Container>('#mainpane');
-  protected readonly pane = this.reference<Container>('#serverinfopane');
-  protected readonly link = this.reference<Button>('#kep-signin-server-info');
-  protected readonly name = this.reference<TextField>('#servername');
-  protected readonly host = this.reference<TextField>('#serverhost');
-  protected readonly port = this.reference<NumberField>('#serverport');
-  protected readonly secureProtocol = this.reference<ToggleField>('#serversecureprotocol');
-  protected readonly supportMail = this.reference<TextField>('#supportemail');
-  protected readonly diagnostics = this.reference<Container>('#diagnosticsfields');
-  protected readonly application = this.reference<Container>('#applicationfields');
-  protected readonly build = this.reference<DisplayField>('#applicationbuild');
-  protected readonly leftButton = this.reference<Button>('#serverinfobackbtn');
-  protected readonly rightButton = this.reference<Button>('#serverinfoeditbtn');
-  protected readonly sendLogButton = this.reference<Button>('#serverinfosendlogbtn');
+  protected readonly mainPane = this.reference('#mainpane');
+  protected readonly pane = this.reference('#serverinfopane');
+  protected readonly link = this.reference('#kep-signin-server-info');
+  protected readonly name = this.reference('#servername');
+  protected readonly host = this.reference('#serverhost');
+  protected readonly port = this.reference('#serverport');
+  protected readonly secureProtocol = this.reference('#serversecureprotocol');
+  protected readonly supportMail = this.reference('#supportemail');
+  protected readonly diagnostics = this.reference('#diagnosticsfields');
+  protected readonly application = this.reference('#applicationfields');
+  protected readonly build = this.reference('#applicationbuild');
+  protected readonly leftButton = this.reference('#serverinfobackbtn');
+  protected readonly rightButton = this.reference('#serverinfoeditbtn');
+  protected readonly sendLogButton = this.reference('#serverinfosendlogbtn');
 
   protected state: State = STATE.VIEW;
   #backup: ServerInfo | undefined;

@@ -4,16 +4,16 @@ import { Globals } from 'Morlan/mobile/common/Globals';
 import { Logger } from 'Morlan/mobile/common/Logger';
 import { clearBadge } from 'Morlan/mobile/common/utilities/clearBadge';
 import { Profile } from 'framework/application/Profile';
-import type { ComponentConfig } from 'framework/ui/Component';
+import type { Container } from 'framework/ui/Container';
 import { device } from 'platform/Device';
 import { push } from 'platform/Push';
 
 declare module 'framework/ui/factory' {
   interface ItemTypes {
     /** The profile's own main pane. */
-    mainPane: ComponentConfig;
+    mainPane: typeof Container;
     /** What the profile shows once a user has signed in. */
-    taskPane: ComponentConfig;
+    taskPane: typeof Container;
   }
 }
 

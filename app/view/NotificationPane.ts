@@ -1,5 +1,13 @@
 import { Container } from 'framework/ui/Container';
+import type { Label } from 'framework/ui/Label';
 import './NotificationPane.css';
+
+declare module 'framework/ui/ids' {
+  interface Ids {
+    notificationpane: NotificationPane;
+    notificationtext: Label;
+  }
+}
 
 /** A line of news that lies over the top of the screen for a moment. Screen readers read it out when it shows. */
 export class NotificationPane extends Container {

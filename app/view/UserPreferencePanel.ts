@@ -1,5 +1,16 @@
 import { text } from 'Morlan/mobile/common/Localization';
+import type { Button } from 'framework/ui/Button';
+import type { ToggleField } from 'framework/ui/ToggleField';
 import { FloatingPanelBase } from './FloatingPanelBase';
+
+declare module 'framework/ui/ids' {
+  interface Ids {
+    userpreferpanel: UserPreferencePanel;
+    tglQuickNotes: ToggleField;
+    btnsaveuserprefer: Button;
+    btncanceluserprefer: Button;
+  }
+}
 
 /** The settings that the crew member chooses on the device. */
 export class UserPreferencePanel extends FloatingPanelBase {

@@ -1,5 +1,12 @@
 import { text } from 'Morlan/mobile/common/Localization';
+import type { Button } from 'framework/ui/Button';
 import type { ItemConfig } from 'framework/ui/factory';
+
+declare module 'framework/ui/ids' {
+  interface Ids {
+    btnpendingqueuemessage: Button;
+  }
+}
 
 /** Shows how many messages still have to reach the server. It does nothing. */
 export const pendingMessagesButton = (): ItemConfig => ({

@@ -1,5 +1,38 @@
 import { text } from 'Morlan/mobile/common/Localization';
+import type { Button } from 'framework/ui/Button';
+import type { Container } from 'framework/ui/Container';
+import type { FieldSet } from 'framework/ui/FieldSet';
 import type { ItemConfig } from 'framework/ui/factory';
+import type { NumberField } from 'framework/ui/NumberField';
+import type { PasswordField } from 'framework/ui/PasswordField';
+import type { TextField } from 'framework/ui/TextField';
+import type { ToggleField } from 'framework/ui/ToggleField';
+
+declare module 'framework/ui/ids' {
+  interface Ids {
+    loginpane: Container;
+    loginid: TextField;
+    password: PasswordField;
+    btnlogin: Button;
+    'kep-signin-server-info': Button;
+    chgpasswdpane: Container;
+    oldpassword: PasswordField;
+    newpassword: PasswordField;
+    confirmpassword: PasswordField;
+    btnchgpasswdcancel: Button;
+    btnchangepasswd: Button;
+    serverinfopane: Container;
+    serverinfobackbtn: Button;
+    serverinfoeditbtn: Button;
+    servername: TextField;
+    serverhost: TextField;
+    serverport: NumberField;
+    serversecureprotocol: ToggleField;
+    supportemail: TextField;
+    diagnosticsfields: FieldSet;
+    serverinfosendlogbtn: Button;
+  }
+}
 
 /** User names, passwords and addresses are typed as they are; the device may not put in what it thinks is meant. */
 export const AS_TYPED = { autocomplete: 'off', autocorrect: 'off', autocapitalize: 'off' } as const;

@@ -11,6 +11,13 @@ import type { Profile } from './Profile';
 // biome-ignore lint/suspicious/noEmptyInterface: filled where the events are raised
 export interface ApplicationEvents {}
 
+/**
+ * The controllers that others ask for, by their ids. Each adds its own line, as with the events; of one that phone and
+ * tablet specialise it is the class that both have in common.
+ */
+// biome-ignore lint/suspicious/noEmptyInterface: filled where the controllers are written
+export interface Controllers {}
+
 export interface ApplicationParts {
   /** Asked in order; the first that is active serves the whole run. */
   profiles: readonly Profile[];
@@ -43,8 +50,8 @@ export class Application extends Observable {
   }
 
   /** Finds a controller by its id or the name of its class. */
-  getController<C = Controller>(name: string): C | undefined {
-    return this.#byName.get(name) as C | undefined;
+  getController<Id extends keyof Controllers>(name: Id): Controllers[Id] | undefined {
+    return this.#byName.get(name) as Controllers[Id] | undefined;
   }
 
   #startController(controller: Controller): void {

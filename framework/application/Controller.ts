@@ -1,5 +1,6 @@
-import { Observable, type Release } from 'framework/events/Observable';
+import { type ListenOptions, Observable, type Release } from 'framework/events/Observable';
 import type { Component } from 'framework/ui/Component';
+import type { Selected, Selecting } from 'framework/ui/ids';
 import { find, findAll } from 'framework/ui/registry';
 import { wire } from 'framework/ui/wiring';
 
@@ -28,16 +29,17 @@ export abstract class Controller extends Observable {
   /** The launch step, once every controller has started. */
   launch(): void {}
 
-  protected reference<C extends Component = Component>(selector: string): Reference<C> {
-    return Object.assign(() => find<C>(selector), { all: () => findAll<C>(selector), selector });
+  protected reference<S extends string>(selector: Selecting<S>): Reference<Selected<S>> {
+    return Object.assign(() => find(selector), { all: () => findAll(selector), selector });
   }
 
-  /** Handles an event of every component that the reference means, now and later. */
+  /** Handles an event of every component that the reference means, now and later. The options are those of `on`. */
   protected control<C extends Component, K extends keyof C['events'] & string>(
     target: Reference<C>,
     event: K,
     handler: (...payload: Extract<C['events'][K], any[]>) => unknown,
+    options?: ListenOptions,
   ): Release {
-    return wire(target.selector, event, handler, this.className);
+    return wire(target.selector, event, handler, { ...options, owner: this.className });
   }
 }

@@ -23,7 +23,7 @@ export interface ButtonConfig extends ComponentConfig {
 
 declare module 'framework/ui/factory' {
   interface ItemTypes {
-    button: ButtonConfig;
+    button: typeof Button;
   }
 }
 

@@ -12,7 +12,7 @@ export interface CarouselConfig extends Omit<ContainerConfig, 'layout'> {
 
 declare module 'framework/ui/factory' {
   interface ItemTypes {
-    carousel: CarouselConfig;
+    carousel: typeof Carousel;
   }
 }
 

@@ -7,7 +7,7 @@ export interface CheckboxFieldConfig extends FieldConfig {
 
 declare module 'framework/ui/factory' {
   interface ItemTypes {
-    checkboxfield: CheckboxFieldConfig;
+    checkboxfield: typeof CheckboxField;
   }
 }
 

@@ -1,11 +1,13 @@
 import { CardStack } from './CardStack';
 import { Component, type ComponentConfig, type ComponentEvents, type Side } from './Component';
 import type { CardTransition } from './cards';
-import { create, type Item } from './factory';
+import { type ComponentOf, create, type Description, type Item, type Xtype } from './factory';
 import { visibilityChanged } from './frames';
+import type { Selected, Selecting } from './ids';
 import { float, followParents } from './layers';
 import { place, takeOut } from './move';
 import { findAll } from './registry';
+import { scrollToStart } from './scrolling';
 import './Container.css';
 
 export type Layout = 'flow' | 'vbox' | 'hbox' | 'fit' | 'card';
@@ -29,7 +31,7 @@ export interface ContainerConfig extends ComponentConfig {
 
 declare module 'framework/ui/factory' {
   interface ItemTypes {
-    container: ContainerConfig;
+    container: typeof Container;
   }
 }
 
@@ -105,19 +107,25 @@ export class Container extends Component {
   }
 
   /** Adds items at the end and gives back the last of them. */
-  add<C extends Component = Component>(...items: Item[]): C {
+  add<X extends Xtype>(...items: [...Item[], Description<X>]): ComponentOf<X>;
+  add<C extends Component>(...items: [...Item[], C]): C;
+  add(...items: Item[]): Component | undefined;
+  add(...items: Item[]): Component | undefined {
     let last: Component | undefined;
     for (const item of items) last = this.insert(this.#items.length, item);
-    return last as C;
+    return last;
   }
 
   /** Adds an item at a place among the others; one that lives in another container leaves it. */
-  insert<C extends Component = Component>(index: number, item: Item): C {
+  insert<X extends Xtype>(index: number, item: Description<X>): ComponentOf<X>;
+  insert<C extends Component>(index: number, component: C): C;
+  insert(index: number, item: Item): Component;
+  insert(index: number, item: Item): Component {
     const component = create(item);
     // What lives elsewhere stays there, and what was made for this container ends like it.
     if (this.isDestroyed) {
       if (component !== item) component.destroy();
-      return component as C;
+      return component;
     }
     const from = component.parent;
     if (from === this) this.#items.splice(this.#items.indexOf(component), 1);
@@ -131,7 +139,7 @@ export class Container extends Component {
     this.fire('add', this, component);
     this.#cards?.tell();
     visibilityChanged();
-    return component as C;
+    return component;
   }
 
   /** Puts the item's element where its place among the items and its dock say. */
@@ -177,8 +185,8 @@ export class Container extends Component {
   }
 
   /** The first component in here, at any depth, that the selector means. */
-  down<C extends Component = Component>(selector: string): C | undefined {
-    return findAll<C>(selector).find((component) => !!component.parent && this.contains(component.parent));
+  down<S extends string>(selector: Selecting<S>): Selected<S> | undefined {
+    return findAll(selector).find((component) => !!component.parent && this.contains(component.parent));
   }
 
   contains(component: Component): boolean {
@@ -206,6 +214,11 @@ export class Container extends Component {
     item?.show();
     this.#cards?.activate(item, transition);
     this.#cards?.tell();
+  }
+
+  /** Scrolls its content to the top, also while the container can't be seen. */
+  scrollToTop(): void {
+    scrollToStart(this.#body);
   }
 
   /** Does another card show in place of this item? */

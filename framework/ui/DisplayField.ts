@@ -1,11 +1,11 @@
 import { language } from 'framework/language';
-import { Field, type FieldConfig } from './Field';
+import { Field } from './Field';
 import { showText } from './markup';
 import './DisplayField.css';
 
 declare module 'framework/ui/factory' {
   interface ItemTypes {
-    displayfield: FieldConfig;
+    displayfield: typeof DisplayField;
   }
 }
 

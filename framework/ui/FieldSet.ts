@@ -8,7 +8,7 @@ export interface FieldSetConfig extends ContainerConfig {
 
 declare module 'framework/ui/factory' {
   interface ItemTypes {
-    fieldset: FieldSetConfig;
+    fieldset: typeof FieldSet;
   }
 }
 

@@ -6,7 +6,7 @@ import { componentOf } from './registry';
 
 declare module 'framework/ui/factory' {
   interface ItemTypes {
-    formpanel: ContainerConfig;
+    formpanel: typeof FormPanel;
   }
 }
 

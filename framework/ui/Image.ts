@@ -12,7 +12,7 @@ export interface ImageConfig extends ComponentConfig {
 
 declare module 'framework/ui/factory' {
   interface ItemTypes {
-    image: ImageConfig;
+    image: typeof Image;
   }
 }
 

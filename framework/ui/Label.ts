@@ -7,7 +7,7 @@ export interface LabelConfig extends ComponentConfig {
 
 declare module 'framework/ui/factory' {
   interface ItemTypes {
-    label: LabelConfig;
+    label: typeof Label;
   }
 }
 

@@ -44,7 +44,7 @@ export interface ListConfig extends ComponentConfig {
 
 declare module 'framework/ui/factory' {
   interface ItemTypes {
-    list: ListConfig;
+    list: typeof List;
   }
 }
 
@@ -180,9 +180,9 @@ export class List extends Component {
     this.#paging.text = text;
   }
 
-  /** Draws the rows anew after a change of something that only their template looks at. */
-  redraw(): void {
-    this.#rows.update();
+  /** Draws one row anew, or all, after a change of something that only their template looks at. */
+  redraw(record?: DataRecord): void {
+    this.#rows.update(record);
   }
 
   /** The element of a row, which exists while the row is in view or near it. */
@@ -216,6 +216,11 @@ export class List extends Component {
   getGroupOffset(record: DataRecord): number {
     const group = this.#groups.find(({ records }) => records.includes(record));
     return group ? (this.#rows.elementOf(group)?.offsetHeight ?? HEIGHT.header) : 0;
+  }
+
+  /** Also while the list can't be seen. */
+  scrollToTop(): void {
+    this.#rows.scrollToTop();
   }
 
   /** Scrolls a row to the top, or as far below it as the offset says. */

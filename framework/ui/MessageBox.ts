@@ -2,7 +2,7 @@ import { language } from 'framework/language';
 import { logFailure } from 'platform/log';
 import { coverScreen } from './layers';
 import { html, showText } from './markup';
-import { ignoreHastyTaps } from './taps';
+import { appeared, vanished } from './taps';
 import './MessageBox.css';
 import './Button.css';
 
@@ -48,13 +48,13 @@ function open({ title, text, buttons = ['ok'], buttonTexts }: Message, answer: (
   dialog.showModal();
   // Not a button: whoever is typing would answer unread.
   dialog.focus();
-  ignoreHastyTaps();
+  appeared(dialog);
   dialog.addEventListener('click', ({ target }) => {
     const button = (target as Element).closest('button');
     if (!button) return;
     dialog.close();
     uncover();
-    ignoreHastyTaps();
+    vanished(dialog);
     answer(button.value as Answer);
     waiting.shift();
     waiting[0]?.();

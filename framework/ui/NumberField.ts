@@ -14,7 +14,7 @@ export interface NumberFieldConfig extends TypedFieldConfig {
 
 declare module 'framework/ui/factory' {
   interface ItemTypes {
-    numberfield: NumberFieldConfig;
+    numberfield: typeof NumberField;
   }
 }
 

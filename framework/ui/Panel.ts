@@ -14,7 +14,7 @@ export interface PanelConfig extends ContainerConfig {
 
 declare module 'framework/ui/factory' {
   interface ItemTypes {
-    panel: PanelConfig;
+    panel: typeof Panel;
   }
 }
 

@@ -2,7 +2,7 @@ import { TextField, type TextFieldConfig } from './TextField';
 
 declare module 'framework/ui/factory' {
   interface ItemTypes {
-    passwordfield: Omit<TextFieldConfig, 'inputType'>;
+    passwordfield: new (config: Omit<TextFieldConfig, 'inputType'>) => PasswordField;
   }
 }
 

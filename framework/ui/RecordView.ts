@@ -22,7 +22,7 @@ export interface RecordViewConfig extends Omit<ContainerConfig, 'items'> {
 
 declare module 'framework/ui/factory' {
   interface ItemTypes {
-    dataview: RecordViewConfig;
+    dataview: typeof RecordView;
   }
 }
 

@@ -5,6 +5,12 @@ import { watchScrolling } from './scrolling';
 import { recognizeTaps } from './taps';
 import './Root.css';
 
+declare module './ids' {
+  interface Ids {
+    root: Root;
+  }
+}
+
 /**
  * The screen itself. Its items are the main pane, the banner, floating panels and the lock screen; masks and
  * message boxes are not among them, so whoever hides or shows all items leaves those alone.

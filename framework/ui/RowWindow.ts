@@ -128,7 +128,11 @@ export class RowWindow<Entry> {
       estimateSize: (index) => source.estimate(entries[index]!),
       getScrollElement: () => this.#scroller,
       scrollToFn: elementScroll,
-      observeElementOffset,
+      // A hidden element says 0, and the virtualizer asks once more 150 ms after the last scrolling.
+      observeElementOffset: (virtualizer, tell) =>
+        observeElementOffset(virtualizer, (offset, isScrolling) =>
+          tell(this.#scroller.clientHeight ? offset : (virtualizer.scrollOffset ?? 0), isScrolling),
+        ),
       observeElementRect: (virtualizer, tell) => {
         this.#tellSize = tell;
         return observeElementRect(virtualizer, (size) => this.#resized(size));

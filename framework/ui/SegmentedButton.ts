@@ -2,7 +2,6 @@ import { followArrows } from './arrows';
 import { Button } from './Button';
 import type { Component } from './Component';
 import { Container, type ContainerConfig, type ContainerEvents } from './Container';
-import type { Item } from './factory';
 import './SegmentedButton.css';
 
 export interface SegmentedButtonConfig extends ContainerConfig {
@@ -12,7 +11,7 @@ export interface SegmentedButtonConfig extends ContainerConfig {
 
 declare module 'framework/ui/factory' {
   interface ItemTypes {
-    segmentedbutton: SegmentedButtonConfig;
+    segmentedbutton: typeof SegmentedButton;
   }
 }
 
@@ -42,10 +41,9 @@ export class SegmentedButton extends Container {
     });
   }
 
-  override insert<C extends Component = Component>(index: number, item: Item): C {
-    const component = super.insert<C>(index, item);
-    component.element.ariaPressed ??= 'false';
-    return component;
+  protected override received(item: Component): void {
+    super.received(item);
+    if (item.parent === this) item.element.ariaPressed ??= 'false';
   }
 
   get #buttons(): Button[] {

@@ -2,7 +2,7 @@ import { Component, type ComponentConfig } from './Component';
 
 declare module 'framework/ui/factory' {
   interface ItemTypes {
-    spacer: ComponentConfig;
+    spacer: typeof Spacer;
   }
 }
 

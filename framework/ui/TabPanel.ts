@@ -12,7 +12,7 @@ export interface TabPanelConfig extends Omit<ContainerConfig, 'layout'> {
 
 declare module 'framework/ui/factory' {
   interface ItemTypes {
-    tabpanel: TabPanelConfig;
+    tabpanel: typeof TabPanel;
   }
 }
 

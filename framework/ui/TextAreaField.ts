@@ -3,7 +3,7 @@ import './TextAreaField.css';
 
 declare module 'framework/ui/factory' {
   interface ItemTypes {
-    textareafield: Omit<TextFieldConfig, 'inputType'>;
+    textareafield: new (config: Omit<TextFieldConfig, 'inputType'>) => TextAreaField;
   }
 }
 

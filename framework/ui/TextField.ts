@@ -8,7 +8,7 @@ export interface TextFieldConfig extends TypedFieldConfig {
 
 declare module 'framework/ui/factory' {
   interface ItemTypes {
-    textfield: TextFieldConfig;
+    textfield: typeof TextField;
   }
 }
 

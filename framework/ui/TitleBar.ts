@@ -10,7 +10,7 @@ export interface TitleBarConfig extends ContainerConfig {
 
 declare module 'framework/ui/factory' {
   interface ItemTypes {
-    titlebar: TitleBarConfig;
+    titlebar: typeof TitleBar;
   }
 }
 

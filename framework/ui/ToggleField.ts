@@ -3,7 +3,7 @@ import { TAP_RADIUS } from './taps';
 
 declare module 'framework/ui/factory' {
   interface ItemTypes {
-    togglefield: CheckboxFieldConfig;
+    togglefield: typeof ToggleField;
   }
 }
 

@@ -3,7 +3,7 @@ import './Toolbar.css';
 
 declare module 'framework/ui/factory' {
   interface ItemTypes {
-    toolbar: ContainerConfig;
+    toolbar: typeof Toolbar;
   }
 }
 

@@ -2,15 +2,25 @@ import { log } from 'platform/log';
 import { Component, type ComponentConfig } from './Component';
 
 /**
- * The settings of each kind, by its type name. Every kind adds its own line where it is written:
- * `declare module 'framework/ui/factory' { interface ItemTypes { button: ButtonConfig } }`.
+ * The class of each kind, by its type name. Every kind adds its own line where it is written:
+ * `declare module 'framework/ui/factory' { interface ItemTypes { button: typeof Button } }`.
  */
 export interface ItemTypes {
-  component: ComponentConfig;
+  component: typeof Component;
 }
 
-/** A component as it is described: its type name and that type's settings. */
-export type ItemConfig = { [X in keyof ItemTypes]: { xtype: X } & ItemTypes[X] }[keyof ItemTypes];
+export type Xtype = keyof ItemTypes;
+
+/** What a kind is described by: its type name and the settings that its class takes. */
+export type Description<X extends Xtype> = { xtype: X } & Settings[X];
+
+type Settings = { [X in Xtype]: NonNullable<ConstructorParameters<ItemTypes[X]>[0]> };
+
+/** What a description makes. */
+export type ComponentOf<X extends Xtype> = [Xtype] extends [X] ? Component : InstanceType<ItemTypes[X]>;
+
+/** A component as it is described. */
+export type ItemConfig = { [X in Xtype]: Description<X> }[Xtype];
 
 /** What a container takes: a description, or a component that lives already. */
 export type Item = ItemConfig | Component;
@@ -40,10 +50,13 @@ export function setStandIn(make: typeof makeStandIn): void {
 }
 
 /** Makes a component from its description. An unknown kind is logged and stands in as well as it can. */
-export function create<C extends Component = Component>(item: Item): C {
+export function create<X extends Xtype>(item: Description<X>): ComponentOf<X>;
+export function create<C extends Component>(component: C): C;
+export function create(item: Item): Component;
+export function create(item: Item): Component {
   const component = item instanceof Component ? item : make(item);
   component.built();
-  return component as C;
+  return component;
 }
 
 function make(item: ItemConfig): Component {

@@ -2,7 +2,7 @@ import type { Release } from 'framework/events/Observable';
 import type { Component } from './Component';
 import { moveFocus } from './focus';
 import { place } from './move';
-import { ignoreHastyTaps } from './taps';
+import { appeared, vanished } from './taps';
 
 /** What lies over the main pane, from below. */
 const LAYERS = ['banner', 'panel', 'mask', 'lock', 'message'] as const;
@@ -78,9 +78,13 @@ function putOnTop(component: Component): void {
 export function followParents(): void {
   const changed = [...planes].filter(([{ isVisible }, plane]) => isVisible !== plane.classList.contains('ui-shown'));
   for (const [component, plane] of changed) {
-    if (plane.classList.toggle('ui-shown')) putOnTop(component);
+    if (plane.classList.toggle('ui-shown')) {
+      putOnTop(component);
+      appeared(component.element);
+    } else {
+      vanished(component.element);
+    }
   }
-  if (changed.some(([{ layer }]) => layer !== 'banner')) ignoreHastyTaps();
   if (changed.length) holdBack();
 }
 

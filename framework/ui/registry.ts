@@ -1,5 +1,6 @@
 import { log } from 'platform/log';
 import type { Component } from './Component';
+import type { Selected, Selecting } from './ids';
 import { matches, parseSelector } from './selector';
 
 /** Every living component, by the names it is looked up by. Those in no container at the moment are here too. */
@@ -30,7 +31,10 @@ export function leave(component: Component): void {
   if (itemId) byItemId.get(itemId)?.delete(component);
 }
 
-/** The component with this id, whether or not it is in a container. */
+/**
+ * The component with this id, whether or not it is in a container. For ids that come from data, such as a configured
+ * form: of those that the code names, `find` knows the type.
+ */
 export function findById(id: string): Component | undefined {
   return byId.get(id);
 }
@@ -45,16 +49,16 @@ export function componentOf(element: Element | null): Component | undefined {
 }
 
 /** Every component that the selector means, oldest first; see `parseSelector` for its form. */
-export function findAll<C extends Component = Component>(selector: string): C[] {
+export function findAll<S extends string>(selector: Selecting<S>): Selected<S>[] {
   const steps = parseSelector(selector);
   const { id } = steps.at(-1)!;
   const candidates = id === undefined ? all : new Set([...(byItemId.get(id) ?? [])]);
   const named = id === undefined ? undefined : byId.get(id);
   const found = named ? [named, ...candidates] : [...candidates];
-  return [...new Set(found)].filter((component) => matches(component, steps)) as C[];
+  return [...new Set(found)].filter((component) => matches(component, steps)) as Selected<S>[];
 }
 
 /** The first component that the selector means, or nothing while there is none. */
-export function find<C extends Component = Component>(selector: string): C | undefined {
-  return findAll<C>(selector)[0];
+export function find<S extends string>(selector: Selecting<S>): Selected<S> | undefined {
+  return findAll(selector)[0];
 }

@@ -39,6 +39,12 @@ function scrollBack(scroller: Element): void {
   }
 }
 
+/** Scrolls an element to its beginning; one that can't be seen stands there once it can. */
+export function scrollToStart(scroller: Element): void {
+  positions.set(scroller, { left: 0, top: 0, behavior: 'instant' });
+  scrollBack(scroller);
+}
+
 /** Gives what scrolls everything in an element, and itself, back to where it was before the element moved. */
 export function keepScrolled(element: Element): () => void {
   const scrollers = [...element.querySelectorAll(SCROLLERS)];

@@ -1,3 +1,4 @@
+import type { Component } from './Component';
 import { componentOf } from './registry';
 
 /** How far a finger or the mouse may move, in pixels, and still tap. Beyond that it has chosen to drag. */
@@ -5,6 +6,9 @@ export const TAP_RADIUS = 12;
 
 /** How long, in milliseconds, a finger still means what was there before the screen changed under it. */
 const SURPRISE = 400;
+
+/** How far apart, in pixels, two taps may be that are meant for the same spot. */
+const SPOT = 30;
 
 /** One tap on its way from the component under the finger outwards. */
 export class Tap {
@@ -31,14 +35,70 @@ let start: { x: number; y: number } | undefined;
 let moved = 0;
 /** When a finger came down last. A mouse shows what it points at, and takes nobody by surprise. */
 let touchedAt = Number.POSITIVE_INFINITY;
-let surpriseEnds = 0;
+/** The tap that the program is dealing with, and the component that it hit. */
+let current: { event: MouseEvent; component: Component | undefined } | undefined;
 
-/** To be called when a panel or a message came or went: nothing happens to what a finger hits by surprise. */
-export function ignoreHastyTaps(): void {
-  surpriseEnds = performance.now() + SURPRISE;
+/** Part of the screen where, for a moment, a finger may hit something that it doesn't mean. */
+interface Surprise {
+  ends: number;
+  isHitBy(tap: MouseEvent): boolean;
 }
 
-const isHasty = () => touchedAt < surpriseEnds;
+let surprises: Surprise[] = [];
+
+function surprise(isHitBy: Surprise['isHitBy']): void {
+  const now = performance.now();
+  surprises = surprises.filter(({ ends }) => ends > Math.min(now, touchedAt));
+  surprises.push({ ends: now + SURPRISE, isHitBy });
+}
+
+const isHasty = (tap: MouseEvent) => surprises.some(({ ends, isHitBy }) => touchedAt < ends && isHitBy(tap));
+
+/** Where each thing stands that has appeared. Once it has vanished, the browser no longer knows. */
+const places = new Map<HTMLElement, DOMRect | undefined>();
+const sizes = new ResizeObserver(() => {
+  for (const element of places.keys()) {
+    if (element.offsetWidth) places.set(element, placeOf(element));
+  }
+});
+
+/** Where an element comes to rest, also while it still slides there. */
+function placeOf(element: HTMLElement): DOMRect {
+  const place = new DOMRect(0, 0, element.offsetWidth, element.offsetHeight);
+  for (let one: HTMLElement | null = element; one; one = one.offsetParent as HTMLElement | null) {
+    place.x += one.offsetLeft - (one.offsetParent?.scrollLeft ?? 0);
+    place.y += one.offsetTop - (one.offsetParent?.scrollTop ?? 0);
+  }
+  return place;
+}
+
+/** To be called when something has appeared on the screen: a finger that comes down now doesn't mean it yet. */
+export function appeared(element: HTMLElement): void {
+  places.set(element, undefined);
+  sizes.observe(element);
+  const area = element.closest('.ui-plane') ?? element;
+  surprise(({ target }) => area.contains(target as Element));
+}
+
+/**
+ * To be called when something has vanished from the screen. If a tap made it go, a second one at the same spot isn't
+ * meant for what lies there now. If it went by itself, no tap is meant for what lies where it stood.
+ */
+export function vanished(element: HTMLElement): void {
+  const place = places.get(element);
+  places.delete(element);
+  sizes.unobserve(element);
+  if (current) {
+    const { event, component } = current;
+    surprise((tap) => {
+      const distance = Math.hypot(tap.clientX - event.clientX, tap.clientY - event.clientY);
+      return distance < SPOT && componentOf(tap.target as Element) !== component;
+    });
+  } else if (place) {
+    const { left, right, top, bottom } = place;
+    surprise(({ clientX: x, clientY: y }) => x >= left && x <= right && y >= top && y <= bottom);
+  }
+}
 
 function onPointerDown(event: PointerEvent): void {
   touchedAt = event.pointerType === 'touch' ? event.timeStamp : Number.POSITIVE_INFINITY;
@@ -52,7 +112,16 @@ function onPointerMove(event: PointerEvent): void {
 
 /** Keeps the focus, and with it the keyboard of the device, from a field that was hit by surprise. */
 function onMouseDown(event: MouseEvent): void {
-  if (isHasty()) event.preventDefault();
+  if (isHasty(event)) event.preventDefault();
+}
+
+/** Until all who listen have heard of the tap, whatever vanishes does so because of it. */
+function noteCurrent(event: MouseEvent, component: Component | undefined): void {
+  const tap = { event, component };
+  current = tap;
+  setTimeout(() => {
+    if (current === tap) current = undefined;
+  });
 }
 
 /** The browser clicks what a label belongs to right after the label. */
@@ -64,7 +133,7 @@ function isForerunner(target: Element): boolean {
 function onClick(event: MouseEvent): void {
   const byPointer = event.detail > 0;
   start = undefined;
-  if (byPointer && (moved > TAP_RADIUS || isHasty())) {
+  if (byPointer && (moved > TAP_RADIUS || isHasty(event))) {
     event.preventDefault();
     event.stopPropagation();
     return;
@@ -73,6 +142,7 @@ function onClick(event: MouseEvent): void {
   if (isForerunner(target)) return;
   const tap = new Tap(target, event);
   let component = componentOf(target);
+  noteCurrent(event, component);
   while (component && !tap.stopped) {
     component.fire('tap', component, tap);
     // What floats over the screen doesn't lie on the container that it belongs to.
@@ -86,4 +156,6 @@ export function recognizeTaps(page: Document): void {
   page.addEventListener('pointermove', onPointerMove, { capture: true, passive: true });
   page.addEventListener('mousedown', onMouseDown, { capture: true });
   page.addEventListener('click', onClick, { capture: true });
+  // When the screen turns, things move that keep their size.
+  sizes.observe(page.documentElement);
 }

@@ -1,25 +1,58 @@
 import { Application } from 'framework/application/Application';
 import { Controller } from 'framework/application/Controller';
 import { Profile } from 'framework/application/Profile';
-import type { Button } from 'framework/ui/Button';
+import { Button } from 'framework/ui/Button';
 import { Container } from 'framework/ui/Container';
 import { create } from 'framework/ui/factory';
 import { Root } from 'framework/ui/Root';
+import type { Tap } from 'framework/ui/taps';
 import 'framework/ui/kinds';
-import { expect, test } from 'vitest';
+import { expect, test, vi } from 'vitest';
 import { expectError } from '../support/setup';
+
+declare module 'framework/ui/ids' {
+  interface Ids {
+    send: Button;
+  }
+}
+
+declare module 'framework/application/Application' {
+  interface Controllers {
+    OrderController: OrderController;
+    PhoneOrderController: PhoneOrderController;
+  }
+}
 
 const steps: string[] = [];
 
 class OrderController extends Controller {
   static override readonly id = 'OrderController';
-  protected readonly sendButton = this.reference<Button>('#send');
+  protected readonly sendButton = this.reference('#send');
 
   override init(): void {
     this.control(this.sendButton, 'tap', () => this.onSend());
   }
   protected onSend(): void {
     steps.push('sent');
+  }
+}
+
+class ListController extends Controller {
+  readonly #heard: unknown[];
+
+  constructor(heard: unknown[]) {
+    super();
+    this.#heard = heard;
+  }
+
+  override init(): void {
+    const buttons = this.reference('button.m-refresh');
+    const note = (how: string) => (button: Button) => this.#heard.push([how, button.text]);
+    this.control(buttons, 'tap', note('last'), { last: true });
+    this.control(buttons, 'tap', note('burst'), { buffer: 250 });
+    this.control(buttons, 'tap', note('once'), { once: true });
+    const release = this.control(buttons, 'tap', note('never'), { delay: 100 });
+    this.control(buttons, 'tap', release, { delay: 50 });
   }
 }
 
@@ -83,10 +116,34 @@ test('one profile, its controllers and its screens serve the run', () => {
   expect(controller).toBeInstanceOf(PhoneOrderController);
   expect(application.getController('PhoneOrderController')).toBe(controller);
 
-  const pane = create<Container>({ xtype: 'mainPane' } as never);
+  const pane = create({ xtype: 'mainPane' });
   expect(pane).toBeInstanceOf(PhonePane);
   new Root().add(pane);
   const button = pane.add({ xtype: 'button', id: 'send', text: 'Send' });
   button.element.click();
   expect(steps).toEqual(['initialize Send', 'sent', 'by phone, 1 button']);
+});
+
+test('what a controller handles can wait for the end of a burst, for each component by itself', () => {
+  vi.useFakeTimers();
+  const heard: unknown[] = [];
+  new ListController(heard).init();
+  const [jobs, forms, gone] = ['Jobs', 'Forms', 'Gone'].map((text) => new Button({ cls: 'm-refresh', text }));
+  for (const button of [jobs, jobs, forms, gone]) button!.fire('tap', button!, {} as Tap);
+  gone!.destroy();
+  expect(heard.splice(0)).toEqual([
+    ['once', 'Jobs'],
+    ['last', 'Jobs'],
+    ['last', 'Jobs'],
+    ['once', 'Forms'],
+    ['last', 'Forms'],
+    ['once', 'Gone'],
+    ['last', 'Gone'],
+  ]);
+  vi.advanceTimersByTime(300);
+  vi.useRealTimers();
+  expect(heard).toEqual([
+    ['burst', 'Jobs'],
+    ['burst', 'Forms'],
+  ]);
 });

@@ -7,8 +7,10 @@ import { html } from 'framework/ui/markup';
 import { Root } from 'framework/ui/Root';
 
 const COUNT = 1500;
-const SCROLL_TIME = 10_000;
-const LONGEST_FRAME = 50;
+/** In milliseconds, and in pixels a millisecond: 1500 rows in ten seconds. */
+const SCROLL_TIME = 1500;
+const SPEED = 15;
+const STRETCH = 150;
 
 const rowTemplate: RowTemplate = (data) =>
   html`<b>${data.id}</b> ${data.town}<p>${data.notes}</p><button class="ui-button">Good</button>`;
@@ -40,6 +42,23 @@ function time(draw: () => HTMLElement): number {
   return duration;
 }
 
+function drawByHand(): HTMLElement {
+  const all = document.createElement('div');
+  for (const { key, records } of store.groups) {
+    const header = document.createElement('h3');
+    header.textContent = key;
+    all.append(header);
+    for (const record of records) {
+      const row = document.createElement('div');
+      row.className = 'ui-list-cell';
+      row.innerHTML = rowTemplate(record.data, record).source;
+      all.append(row);
+    }
+  }
+  root!.element.append(all);
+  return all;
+}
+
 async function paintFirst() {
   let list!: List;
   const ours = time(() => {
@@ -47,43 +66,47 @@ async function paintFirst() {
     return list.element;
   });
   list.destroy();
-  const all = document.createElement('div');
+  let all!: HTMLElement;
   const plain = time(() => {
-    for (const { key, records } of store.groups) {
-      const header = document.createElement('h3');
-      header.textContent = key;
-      all.append(header);
-      for (const record of records) {
-        const row = document.createElement('div');
-        row.className = 'ui-list-cell';
-        row.innerHTML = rowTemplate(record.data, record).source;
-        all.append(row);
-      }
-    }
-    root!.element.append(all);
+    all = drawByHand();
     return all;
   });
   all.remove();
   return { ours, plain };
 }
 
-/** Gives the longest frame for `ours` and the longest that may be for `plain`. */
-async function scrollThrough() {
-  const list = show();
-  const { element } = list;
+/** Scrolls on from where an element was after so many milliseconds, and gives the longest frame. */
+async function scrollOn(element: HTMLElement, before: number): Promise<number> {
   const start = await new Promise<number>(requestAnimationFrame);
   let longest = 0;
-  for (let last = start; last - start < SCROLL_TIME; ) {
-    element.scrollTop = ((last - start) / SCROLL_TIME) * (element.scrollHeight - element.clientHeight);
+  for (let last = start; last - start < STRETCH; ) {
+    element.scrollTop = (before + last - start) * SPEED;
     const now = await new Promise<number>(requestAnimationFrame);
     longest = Math.max(longest, now - last);
     last = now;
   }
+  return longest;
+}
+
+/** The two take turns, so that whatever else the machine does holds up both. Gives the sums of the longest frames. */
+async function scroll() {
+  const list = show();
+  const all = drawByHand();
+  all.className = 'ui-scroll';
+  // The first drawing isn't part of it.
+  for (let count = 0; count < 3; count++) await new Promise(requestAnimationFrame);
+  let ours = 0;
+  let plain = 0;
+  for (let before = 0; before < SCROLL_TIME; before += STRETCH) {
+    ours += await scrollOn(list.element, before);
+    plain += await scrollOn(all, before);
+  }
   list.destroy();
-  return { ours: longest, plain: LONGEST_FRAME };
+  all.remove();
+  return { ours, plain };
 }
 
 export const listBenchmarks = [
   { name: `grouped list of ${COUNT} rows, first paint against drawing all rows`, limit: 0.2, run: paintFirst },
-  { name: 'the same scrolled end to end in 10 s, longest frame against 50 ms', limit: 1, run: scrollThrough },
+  { name: 'the same scrolled, longest frames against those of all rows drawn', limit: 2, run: scroll },
 ];

@@ -3,6 +3,7 @@ import { TaskDetailViewStore } from 'Mobile/store/TaskDetailViewStore';
 import { devicePatterns } from 'Morlan/common/devicePatterns';
 import { loadLocalizedStrings } from 'Morlan/mobile/common/config/access';
 import { loadConfigs } from 'Morlan/mobile/common/config/loadConfigs';
+import { Task } from 'Morlan/mobile/logic/Task';
 import { UserPreference } from 'Morlan/mobile/logic/UserPreference';
 import {
   genActivitySummaryBtns,
@@ -132,6 +133,27 @@ test('the list of orders has the rows, the groups and the order that the deploym
   const text = textOf(list.rowTemplate(record.data, record));
   expect(text).toContain(record.data.OrderNumber);
   expect(text).toContain(record.data.AddressLine1);
+  list.destroy();
+});
+
+test('the mark of the active order goes from row to row with it', () => {
+  const value = '<i class="{[Morlan.mobile.common.Utilities.setListItemIndicator(values)]}"></i>';
+  configure(configuration.map((element) => (element.obj === 'TaskList' ? { ...element, value } : element)));
+  const type = new RecordType({ name: 'Test.Order', fields: [{ name: 'OrderNumber' }] });
+  const store = new Store({ type });
+  store.add([{ OrderNumber: '1' }, { OrderNumber: '2' }]);
+  const list = new List({ store, height: 400 });
+  for (let times = 0; times < 2; times++) configureTaskList(list);
+  document.body.append(list.element);
+  list.initialize();
+  const active = getStore('CurrentOrderStateStore');
+  const marked = () => store.records.map((record) => !!list.rowOf(record)!.querySelector('.m-active-list-item'));
+  active.updateCurrentOrderState('1', Task.ORDER_STATE.ENROUTE);
+  expect(marked()).toEqual([true, false]);
+  active.updateCurrentOrderState('2', Task.ORDER_STATE.ENROUTE);
+  expect(marked()).toEqual([false, true]);
+  active.clearActiveOrder();
+  expect(marked()).toEqual([false, false]);
   list.destroy();
 });
 

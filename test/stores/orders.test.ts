@@ -116,11 +116,15 @@ test('a removed order leaves every screen that has it, and can still be read', (
 
 test('one order is active at a time', () => {
   const active = getStore('CurrentOrderStateStore');
+  const heard: string[] = [];
+  active.on('activeorderchange', (order, isActive) => heard.push(`${order} ${isActive}`));
   active.updateCurrentOrderState('a', { value: 3, name: 'enroute' });
+  active.updateCurrentOrderState('b', { value: 3, name: 'enroute' });
   active.updateCurrentOrderState('b', { value: 4, name: 'onsite' });
   expect([active.count, active.isActiveOrder('a'), active.getActiveOrderNumber()]).toEqual([1, false, 'b']);
   active.clearActiveOrder();
   expect(active.getActiveOrderNumber()).toBeUndefined();
+  expect(heard).toEqual(['a true', 'a false', 'b true', 'b false']);
 });
 
 describe('the steps of a switching work order', () => {

@@ -3,9 +3,6 @@ import type { Component } from 'framework/ui/Component';
 import type { Container } from 'framework/ui/Container';
 import type { Item } from 'framework/ui/factory';
 import { Root } from 'framework/ui/Root';
-import type { SegmentedButton } from 'framework/ui/SegmentedButton';
-import type { TabPanel } from 'framework/ui/TabPanel';
-import type { TitleBar } from 'framework/ui/TitleBar';
 import 'framework/ui/kinds';
 import 'resources/icons/icons.css';
 import icons from 'resources/icons/icons.css?raw';
@@ -38,7 +35,7 @@ describe('a title bar', () => {
     ['Jobs', true],
     ['Zählerwechsel im Mehrfamilienhaus Lindenstraße', false],
   ])('shows "%s" between its buttons, in the very middle if there is room', (title, isCentred) => {
-    const bar = root.add<TitleBar>({ xtype: 'titlebar' });
+    const bar = root.add({ xtype: 'titlebar' });
     bar.title = title;
     bar.add(...buttons);
     const heading = bar.element.querySelector('h1')!;
@@ -52,7 +49,7 @@ describe('a title bar', () => {
 
   test('gives its title the room of the text beside an icon, which a screen reader still reads', async () => {
     const text = 'Zurück zur Auftragsliste';
-    const bar = root.add<TitleBar>({
+    const bar = root.add({
       xtype: 'titlebar',
       title: 'Zählerwechsel im Mehrfamilienhaus Lindenstraße',
       items: [{ xtype: 'button', docked: 'left', iconCls: 'kep-icon-chevron-left', text }],
@@ -66,7 +63,7 @@ describe('a title bar', () => {
 });
 
 test('a toolbar keeps buttons with long texts whole and apart on a phone', () => {
-  const bar = root.add<Container>({
+  const bar = root.add({
     xtype: 'toolbar',
     items: ['Ablehnen', 'Arbeit unterbrechen', 'Fertigstellungszeit', 'Çalışma geçmişi'].map((text) => ({
       xtype: 'button',
@@ -85,7 +82,7 @@ test('a toolbar keeps buttons with long texts whole and apart on a phone', () =>
 
 describe('a segmented button', () => {
   const add = (several = false) => {
-    const group = root.add<SegmentedButton>({
+    const group = root.add({
       xtype: 'segmentedbutton',
       several,
       items: [
@@ -121,9 +118,9 @@ describe('a segmented button', () => {
   });
 
   test('too wide for its place shows what is pressed whole, and the page around it stays where it is', async () => {
-    const screen = root.add<Container>({ xtype: 'container', scrollable: true, height: 200 });
+    const screen = root.add({ xtype: 'container', scrollable: true, height: 200 });
     screen.add({ xtype: 'component', height: 400 });
-    const group = screen.add<SegmentedButton>({
+    const group = screen.add({
       xtype: 'segmentedbutton',
       width: 200,
       items: ['Details', 'Map', 'Forms', 'Attachments'].map((text) => ({
@@ -158,7 +155,7 @@ describe('a segmented button', () => {
 });
 
 test('a tab panel brings the card of the tapped tab to the front, and tabs go with their cards', async () => {
-  const panel = root.add<TabPanel>({
+  const panel = root.add({
     xtype: 'tabpanel',
     activeItem: 1,
     items: [
@@ -185,7 +182,7 @@ test('a tab panel brings the card of the tapped tab to the front, and tabs go wi
 });
 
 test('buttons in an equal row are all as wide as the widest', () => {
-  const row = root.add<Container>({
+  const row = root.add({
     xtype: 'container',
     cls: 'ui-equal',
     items: [

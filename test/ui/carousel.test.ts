@@ -1,5 +1,4 @@
 import type { Carousel } from 'framework/ui/Carousel';
-import type { Image } from 'framework/ui/Image';
 import { Root } from 'framework/ui/Root';
 import 'framework/ui/kinds';
 import 'resources/styles/theme.css';
@@ -18,7 +17,7 @@ beforeAll(() => {
 
 beforeEach(() => {
   turns.length = 0;
-  carousel = root.add<Carousel>({
+  carousel = root.add({
     xtype: 'carousel',
     activeItem: 0,
     items: [
@@ -138,7 +137,7 @@ describe('a carousel', () => {
 
 test('an image says whether its picture came', async () => {
   const heard: string[] = [];
-  const image = root.add<Image>({ xtype: 'image' });
+  const image = root.add({ xtype: 'image' });
   image.on('load', () => heard.push('load'));
   image.on('error', () => heard.push('error'));
   image.src = 'data:image/gif;base64,R0lGODlhAQABAAAAACwAAAAAAQABAAA=';

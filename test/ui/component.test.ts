@@ -28,7 +28,7 @@ afterEach(() => root.removeAll({ destroy: true }));
 
 describe('a component', () => {
   test('is found by id, item id, type, class and place, also while no container holds it', () => {
-    const pane = root.add<Container>({
+    const pane = root.add({
       xtype: 'container',
       id: 'pane',
       items: [
@@ -36,11 +36,13 @@ describe('a component', () => {
         { xtype: 'container', items: [{ xtype: 'button', itemId: 'go', id: 'inner' }] },
       ],
     });
-    expect(findAll('#go').length).toBe(2);
-    expect(findAll('#pane > #go')).toEqual([pane.items[0]]);
-    expect(find('#pane > container > button')).toBe(findById('inner'));
-    expect(find('button.m-go')).toBe(pane.items[0]);
-    expect(pane.down('#inner')).toBe(findById('inner'));
+    const found = (selector: string) => findAll(selector);
+    const inner = findById('inner');
+    expect(found('#go')).toEqual([pane.items[0], inner]);
+    expect(found('#pane > #go')).toEqual([pane.items[0]]);
+    expect(found('#pane > container > button')).toEqual([inner]);
+    expect(found('button.m-go')).toEqual([pane.items[0]]);
+    expect(pane.down(String('#inner'))).toBe(inner);
     root.remove(pane);
     expect(findById('pane')).toBe(pane);
     pane.destroy();
@@ -49,14 +51,13 @@ describe('a component', () => {
 
   test('is found by a name with a blank in it, and by whatever is around it', () => {
     root
-      .add<Container>({ xtype: 'container', cls: 'm-a' })
-      .add<Container>({ xtype: 'container', cls: 'm-b' })
-      .add<Container>({ xtype: 'container', cls: 'm-b' })
+      .add({ xtype: 'container', cls: 'm-a' })
+      .add({ xtype: 'container', cls: 'm-b' })
+      .add({ xtype: 'container', cls: 'm-b' })
       .add({ xtype: 'textfield', name: 'Job Code', id: 'code' });
     const code = findById('code');
-    expect(find('[name=Job Code]')).toBe(code);
-    expect(find('.m-a > .m-b #code')).toBe(code);
-    expect(find('.m-a > #code')).toBeUndefined();
+    const found = ['[name=Job Code]', '.m-a > .m-b #code', '.m-a > #code'].map((selector) => find(selector));
+    expect(found).toEqual([code, code, undefined]);
   });
 
   test('tells handlers wired before it existed, and says initialize once, with its tree around it', () => {
@@ -66,7 +67,7 @@ describe('a component', () => {
     ];
     const inner: Container = create({ xtype: 'container', items: [{ xtype: 'button', id: 'late' }] });
     expect(heard).toEqual([]);
-    const outer = root.add<Container>({ xtype: 'container', id: 'outer' });
+    const outer = root.add({ xtype: 'container', id: 'outer' });
     outer.add(inner);
     root.add(inner);
     outer.add(inner);
@@ -101,7 +102,7 @@ describe('a component', () => {
   });
 
   test('that is destroyed says so once, whoever destroys it again, and takes nothing any more', () => {
-    const carousel = root.add<Container>({ xtype: 'carousel', items: [{ xtype: 'label' }, { xtype: 'label' }] });
+    const carousel = root.add({ xtype: 'carousel', items: [{ xtype: 'label' }, { xtype: 'label' }] });
     const pages = [...carousel.items];
     for (const event of ['show', 'activate', 'activeitemchange'] as const) {
       for (const one of [carousel, ...pages] as Container[]) one.on(event, note(event));
@@ -135,8 +136,8 @@ describe('a component', () => {
   });
 
   test('of an unknown type is logged and keeps its items or shows its field', () => {
-    const stranger = root.add<Container>({ xtype: 'stranger', items: [{ xtype: 'button', id: 'kept' }] } as never);
-    expect(stranger.down('#kept')).toBeInstanceOf(Button);
+    const stranger = root.add({ xtype: 'stranger', items: [{ xtype: 'button', id: 'kept' }] } as never) as Container;
+    expect(stranger.down('button')).toBeInstanceOf(Button);
     const field = create({ xtype: 'stranger', name: 'JobCode', value: 'R&D' } as never);
     expect(field.element.textContent).toBe('R&D');
   });
@@ -144,7 +145,7 @@ describe('a component', () => {
 
 describe('a tap', () => {
   test('goes from the innermost component outwards until one stops it', async () => {
-    const outer = root.add<Container>({
+    const outer = root.add({
       xtype: 'container',
       items: [
         { xtype: 'button', id: 'first', text: 'First' },
@@ -197,7 +198,7 @@ describe('a container', () => {
     b.hide();
     cards.activeItem = b;
     expect(b.isVisible).toBe(true);
-    const box = root.add<Container>({ xtype: 'container' });
+    const box = root.add({ xtype: 'container' });
     box.add(b);
     expect([cards.activeItem, a.isVisible, b.isVisible]).toEqual([a, true, true]);
   });
@@ -253,9 +254,9 @@ describe('a container', () => {
       const [behind, hidden] = [makeCard('behind'), makeCard('hidden', true)];
       cards.add({ xtype: 'label' }, behind, hidden);
       heard.length = 0;
-      const others = root.add<Container>({ xtype: 'container', layout: 'card', items: [{ xtype: 'label' }] });
+      const others = root.add({ xtype: 'container', layout: 'card', items: [{ xtype: 'label' }] });
       others.add(behind, hidden);
-      const box = root.add<Container>({ xtype: 'container', items: [behind, hidden] });
+      const box = root.add({ xtype: 'container', items: [behind, hidden] });
       expect([heard, behind.isVisible, hidden.isVisible]).toEqual([[], true, false]);
       expect(box.items.map(({ element }) => element.checkVisibility())).toEqual([true, false]);
     });
@@ -273,8 +274,8 @@ describe('a container', () => {
   test('takes a living component from another with its element and scroll position', () => {
     const rows = Array.from({ length: 50 }, (_, row) => ({ xtype: 'label' as const, text: `Row ${row}` }));
     const list: Container = create({ xtype: 'container', height: 200, scrollable: 'vertical', items: rows });
-    root.add<Container>({ xtype: 'container', id: 'here', items: [list] });
-    const there = root.add<Container>({ xtype: 'container', items: [{ xtype: 'label', text: 'top', docked: 'top' }] });
+    root.add({ xtype: 'container', id: 'here', items: [list] });
+    const there = root.add({ xtype: 'container', items: [{ xtype: 'label', text: 'top', docked: 'top' }] });
     list.element.scrollTop = 300;
     const { element } = list;
     there.insert(0, list);
@@ -284,8 +285,8 @@ describe('a container', () => {
 
   test('is where it was scrolled to when it comes back from outside or from a hidden one', async () => {
     const pane = create({ xtype: 'container', height: 200, scrollable: 'vertical', items: [TALL] });
-    const here = root.add<Container>({ xtype: 'container', items: [pane] });
-    const there = root.add<Container>({ xtype: 'container', layout: 'card', items: [{ xtype: 'label' }] });
+    const here = root.add({ xtype: 'container', items: [pane] });
+    const there = root.add({ xtype: 'container', layout: 'card', items: [{ xtype: 'label' }] });
     pane.element.scrollTop = 300;
     await nextPainting(root);
     here.hide();
@@ -308,7 +309,7 @@ describe('a container', () => {
   });
 
   test('docks items along its sides and moves them while it runs', () => {
-    const box = root.add<Container>({
+    const box = root.add({
       xtype: 'container',
       height: 400,
       items: [

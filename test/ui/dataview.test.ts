@@ -3,7 +3,6 @@ import 'resources/styles/theme.css';
 import { RecordType } from 'framework/data/RecordType';
 import { Store } from 'framework/data/Store';
 import { html } from 'framework/ui/markup';
-import type { RecordView } from 'framework/ui/RecordView';
 import { Root } from 'framework/ui/Root';
 import { expect, test } from 'vitest';
 import { userEvent } from 'vitest/browser';
@@ -11,7 +10,7 @@ import { userEvent } from 'vitest/browser';
 test('a data view shows each record by a component of its own, three square cells a row', async () => {
   const store = new Store({ type: new RecordType({ name: 'Test.Photo', fields: [{ name: 'id' }] }) });
   store.add([{ id: 1 }, { id: 2 }, { id: 3 }, { id: 4 }]);
-  const view = new Root().add<RecordView>({
+  const view = new Root().add({
     xtype: 'dataview',
     store,
     columns: 3,

@@ -24,7 +24,7 @@ let heard: unknown[];
 
 /** Adds a field that notes each change as its value before and after it. */
 function add<F extends Field = Field>(config: ItemConfig): F {
-  const field = pane.add<F>(config);
+  const field = pane.add(config) as F;
   field.on('change', (from, value, previous) => heard.push(from === field && [previous, value]));
   return field;
 }
@@ -77,7 +77,7 @@ describe('every field', () => {
     ['fieldselect', 'combobox', 'warning', false],
     ['button', 'button', 'error', false],
   ] as const)('%s: says what is the matter with it', (xtype, role, kind, invalid) => {
-    const marked = pane.add<Field | Button>({ xtype, label: 'Meter', text: 'Meter' } as ItemConfig);
+    const marked = pane.add({ xtype, label: 'Meter', text: 'Meter' } as ItemConfig) as Field | Button;
     const input = page.getByRole(role, { name: 'Meter', exact: true });
     marked.mark = { kind: 'warning', text: 'Read it again.' };
     marked.mark = { kind, text: 'Enter the whole number.' };

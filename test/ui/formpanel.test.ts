@@ -1,8 +1,6 @@
 import type { DataRecord } from 'framework/data/DataRecord';
 import { RecordType } from 'framework/data/RecordType';
 import type { Side } from 'framework/ui/Component';
-import type { Container } from 'framework/ui/Container';
-import type { Field } from 'framework/ui/Field';
 import type { FormPanel } from 'framework/ui/FormPanel';
 import type { ItemConfig } from 'framework/ui/factory';
 import type { NumberField } from 'framework/ui/NumberField';
@@ -81,7 +79,7 @@ test('A form follows its record until that is released', () => {
 });
 
 test('A form fills a field that is added later, once', async () => {
-  const late = form.add<Container>({ xtype: 'fieldset' }).add<Field>({ xtype: 'textfield', name: 'Street' });
+  const late = form.add({ xtype: 'fieldset' }).add({ xtype: 'textfield', name: 'Street' });
   expect(late.value).toBe('Elm');
   await userEvent.type(late.input, 's');
   form.add(late.parent!);
@@ -198,7 +196,7 @@ describe('An edit', () => {
 });
 
 test('The Enter key in the only field of a form sends nothing anywhere', async () => {
-  const only = root.add<FormPanel>({ xtype: 'formpanel', items: [{ xtype: 'textfield' }] }).fields[0]!;
+  const only = root.add({ xtype: 'formpanel', items: [{ xtype: 'textfield' }] }).fields[0]!;
   only.focus();
   await userEvent.keyboard('a{Enter}b');
   expect(only.value).toBe('ab');
@@ -211,7 +209,7 @@ test('Field sets docked left and right share the width of the form as they ask t
     width,
     items: [{ xtype: 'textfield', label: 'Meter' }],
   });
-  const { element, items } = root.add<FormPanel>({
+  const { element, items } = root.add({
     xtype: 'formpanel',
     width: 300,
     items: [set('left', '60%'), set('right', '40%')],

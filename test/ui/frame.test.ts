@@ -1,5 +1,4 @@
 import { TovFrame } from 'Morlan/ux/TovFrame';
-import type { Container } from 'framework/ui/Container';
 import { Root } from 'framework/ui/Root';
 import { findById } from 'framework/ui/registry';
 import 'framework/ui/kinds';
@@ -9,11 +8,11 @@ import { expect, test } from 'vitest';
 const root = new Root();
 
 test('a frame replaces its content, and adds to its rail', () => {
-  const frame = root.add<TovFrame>(
+  const frame = root.add(
     new TovFrame({ contentCls: 'kep-lock-container', contentItems: [{ xtype: 'label', id: 'old' }] }),
   );
-  const content = frame.down<Container>('.kep-frame-content')!;
-  const rail = frame.down<Container>('.kep-frame-navigation-toolbar')!;
+  const content = frame.down('container.kep-frame-content')!;
+  const rail = frame.down('toolbar.kep-frame-navigation-toolbar')!;
   expect(content.hasCls('kep-lock-container')).toBe(true);
   expect(rail.element.checkVisibility()).toBe(false);
 

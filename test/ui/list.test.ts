@@ -3,7 +3,6 @@ import 'resources/styles/theme.css';
 import type { DataRecord } from 'framework/data/DataRecord';
 import { RecordType } from 'framework/data/RecordType';
 import { Store } from 'framework/data/Store';
-import type { Container } from 'framework/ui/Container';
 import { List, type ListConfig } from 'framework/ui/List';
 import { html } from 'framework/ui/markup';
 import { Root } from 'framework/ui/Root';
@@ -33,7 +32,7 @@ function makeStore(count: number): Store {
 
 function show(config: ListConfig): List {
   const rowTemplate = (data: any) => html`<b>Order ${data.id}</b> ${data.notes}`;
-  return root.add<List>({ xtype: 'list', height: 400, rowTemplate, ...config });
+  return root.add({ xtype: 'list', height: 400, rowTemplate, ...config });
 }
 
 const rowsOf = ({ element }: List) => [...element.querySelectorAll<HTMLElement>('.ui-list-row')];
@@ -114,7 +113,7 @@ describe('a list', () => {
     const texts = textsOf(list);
     root.remove(list);
     await nextFrame();
-    const cards = root.add<Container>({ xtype: 'container', layout: 'card', items: [{ xtype: 'label' }, list] });
+    const cards = root.add({ xtype: 'container', layout: 'card', items: [{ xtype: 'label' }, list] });
     cards.activeItem = list;
     await nextFrame();
     expect([list.element.scrollTop, textsOf(list)]).toEqual([place, texts]);
@@ -130,6 +129,34 @@ describe('a list', () => {
     cards.activeItem = list;
     await nextFrame();
     expect(placeOf(list, list.store!.first!)).toBe(0);
+  });
+
+  test('that is hidden while it still scrolls comes back in the same place, and else at the top', async () => {
+    const list = show({ store: makeStore(200) });
+    const pane = root.add({
+      xtype: 'container',
+      scrollable: true,
+      height: 100,
+      items: [{ xtype: 'label', height: 900 }],
+    });
+    await scroll(list, 3000);
+    pane.element.scrollTop = 300;
+    const places = () => [list.element.scrollTop, pane.element.scrollTop];
+    const before = places();
+    const hideAndShow = async (meanwhile: () => void) => {
+      for (const one of [list, pane]) one.hide();
+      await new Promise((done) => setTimeout(done, 200));
+      meanwhile();
+      for (const one of [list, pane]) one.show();
+      await nextFrame();
+    };
+    await hideAndShow(() => {});
+    expect(places()).toEqual(before);
+    await hideAndShow(() => {
+      for (const one of [list, pane]) one.scrollToTop();
+    });
+    expect(places()).toEqual([0, 0]);
+    expect(textsOf(list)[0]).toBe('Order 0');
   });
 
   test('shows groups with their size under headers that stay in view or scroll away', async () => {

@@ -1,4 +1,3 @@
-import type { Carousel } from 'framework/ui/Carousel';
 import type { Component } from 'framework/ui/Component';
 import type { Container } from 'framework/ui/Container';
 import { showAlert } from 'framework/ui/MessageBox';
@@ -28,7 +27,7 @@ beforeAll(() => {
   root = new Root();
 });
 beforeEach(() => {
-  pane = root.add<Container>({
+  pane = root.add({
     xtype: 'container',
     items: [
       {
@@ -89,7 +88,7 @@ test('a masked pane takes no taps and no keys, however it scrolls, and then has 
 
 test('what turns, is pulled or tapped by itself does nothing under a mask', async () => {
   const heard: string[] = [];
-  const carousel = pane.add<Carousel>({
+  const carousel = pane.add({
     xtype: 'carousel',
     height: 200,
     items: [{ xtype: 'list', pullRefresh: true }, { xtype: 'label' }],

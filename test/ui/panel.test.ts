@@ -26,9 +26,13 @@ function hit({ element }: Component): Element | null {
   return document.elementFromPoint(left + width / 2, top + height / 2);
 }
 
-function touch(element: Element): void {
-  element.dispatchEvent(new PointerEvent('pointerdown', { bubbles: true, pointerType: 'touch' }));
-  element.dispatchEvent(new MouseEvent('click', { bubbles: true, detail: 1 }));
+/** Touches a place, or the middle of an element. */
+function touch(place: Element | DOMRect): void {
+  const { left, top, width, height } = place instanceof Element ? place.getBoundingClientRect() : place;
+  const at = { bubbles: true, clientX: left + width / 2, clientY: top + height / 2 };
+  const target = document.elementFromPoint(at.clientX, at.clientY)!;
+  target.dispatchEvent(new PointerEvent('pointerdown', { ...at, pointerType: 'touch' }));
+  target.dispatchEvent(new MouseEvent('click', { ...at, detail: 1 }));
 }
 
 beforeAll(() => {
@@ -126,34 +130,54 @@ test('a panel hides when what it stands beside leaves the screen', async () => {
   await expect.poll(() => panel.isVisible).toBe(false);
 });
 
-test('a finger does nothing, for a moment, to what a panel or a message brought under it or uncovered', async () => {
-  const panel = addPanel({ items: [{ xtype: 'button', text: 'Close' }] });
-  const [close, behind] = [panel.items[0]!, findById('button')!];
-  close.on('tap', () => panel.hide());
+describe('for a moment, a finger does nothing', () => {
   const ok = () => document.querySelector('dialog button');
-  const steps: [open: () => void, button: () => Element | null, isOpen: () => boolean][] = [
-    [() => panel.show(), () => close.element, () => panel.isVisible],
-    [() => void showAlert('Error', 'Not valid'), ok, () => !!ok()],
-  ];
-  for (const [open, button, isOpen] of steps) {
-    open();
-    touch(button()!);
-    expect(isOpen()).toBe(true);
-    await expect
-      .poll(() => {
-        touch(button()!);
-        return isOpen();
-      })
-      .toBe(false);
-    touch(behind.element);
-    expect(taps).toBe(0);
-  }
-  await expect
-    .poll(() => {
-      touch(behind.element);
-      return taps;
-    })
-    .toBe(1);
+  const touchUntil = (place: DOMRect, isDone: () => boolean) => {
+    touch(place);
+    return isDone();
+  };
+
+  test('to what has just appeared, nor to what it uncovered with its last tap', async () => {
+    const panel = addPanel({ hideOnMaskTap: true, items: [{ xtype: 'button', text: 'Close' }] });
+    const close = panel.items[0]!;
+    close.on('tap', () => panel.hide());
+    const steps: [open: () => void, button: () => Element | null, isOpen: () => boolean][] = [
+      [() => panel.show(), () => close.element, () => panel.isVisible],
+      [() => void showAlert('Error', 'Not valid'), ok, () => !!ok()],
+    ];
+    const behind = mainPane.add({ xtype: 'component' });
+    Object.assign(behind.element.style, { position: 'fixed', inset: 0 });
+    behind.on('tap', () => taps++);
+    for (const [open, button, isOpen] of steps) {
+      open();
+      touch(button()!);
+      touch(new DOMRect(5, 5));
+      expect(isOpen()).toBe(true);
+      const spot = button()!.getBoundingClientRect();
+      await expect.poll(() => touchUntil(spot, () => !isOpen())).toBe(true);
+      touch(spot);
+      expect(taps).toBe(0);
+      touch(new DOMRect(spot.left, spot.bottom + 40));
+      expect(taps).toBe(1);
+      await expect.poll(() => touchUntil(spot, () => taps > 1)).toBe(true);
+      taps = 0;
+    }
+  });
+
+  test('where something stood that went by itself, and everything elsewhere', async () => {
+    const button = findById('button')!;
+    const bubble = addPanel({ modal: false, layer: 'panel', slide: 'left', height: 40, top: 0 });
+    bubble.show();
+    touch(button.element);
+    expect(taps).toBe(1);
+    await new Promise((done) => requestAnimationFrame(() => setTimeout(done, 20)));
+    bubble.hide();
+    touch(button.element);
+    expect(taps).toBe(2);
+    mainPane.on('tap', () => taps++);
+    touch(new DOMRect(195, 20));
+    expect(taps).toBe(2);
+  });
 });
 
 test('panels stand where their sides say, otherwise in the middle', () => {
@@ -173,7 +197,7 @@ test('panels stand where their sides say, otherwise in the middle', () => {
 
 test('a panel belongs to its container, wherever that stands', async () => {
   const panel = addPanel({ slide: 'bottom' });
-  const box = root.add<Container>({ xtype: 'container', hidden: true, items: [panel] });
+  const box = root.add({ xtype: 'container', hidden: true, items: [panel] });
   panel.show();
   expect([panel.isVisible, hit(mainPane)]).toEqual([false, mainPane.element]);
   let painted = 0;
@@ -206,7 +230,7 @@ test('a lock screen lies over panels and masks, and hiding all else of the scree
 
 test('all panels of the screens are found by their base, and a panel without settings is a plain container', () => {
   class NotesPanel extends FloatingPanelBase {}
-  const notes = mainPane.add<Panel>(new NotesPanel());
+  const notes = mainPane.add(new NotesPanel());
   notes.show();
   const plain = mainPane.add({ xtype: 'panel', items: [{ xtype: 'label', text: 'Meter' }] });
   expect([notes.width, notes.height]).toEqual([273, 591]);

@@ -6,11 +6,9 @@ import { promiseWhile } from 'Morlan/mobile/common/utilities/promiseWhile';
 import { displayServerMessage } from 'Morlan/mobile/common/utilities/serverMessages';
 import { expireCountDownTimerOnComponent, placeCountDownTimerOnComponent } from 'Morlan/ux/countdown';
 import { Controller } from 'framework/application/Controller';
-import type { Button } from 'framework/ui/Button';
 import type { Container } from 'framework/ui/Container';
 import { busyMask, hideAllBusyMask, showMask } from 'framework/ui/masks';
 import { Root } from 'framework/ui/Root';
-import type { SegmentedButton } from 'framework/ui/SegmentedButton';
 import 'framework/ui/kinds';
 import 'resources/styles/theme.css';
 import { afterEach, beforeAll, beforeEach, describe, expect, test, vi } from 'vitest';
@@ -23,7 +21,7 @@ beforeAll(() => {
   root = new Root();
 });
 beforeEach(() => {
-  pane = root.add<Container>({ xtype: 'container' });
+  pane = root.add({ xtype: 'container' });
 });
 afterEach(() => {
   root.removeAll({ destroy: true });
@@ -134,7 +132,7 @@ describe('a failed request', () => {
 });
 
 test('a countdown takes the place of an icon until it ends, or is ended', async () => {
-  const { element } = pane.add<Button>({ xtype: 'button', iconCls: 'menu' });
+  const { element } = pane.add({ xtype: 'button', iconCls: 'menu' });
   const icon = element.querySelector<HTMLElement>('.ui-icon')!;
   const disc = () => element.querySelector('.m-countdown-timer-spinner');
   const count = () => disc()!.getAnimations()[0]!;
@@ -160,7 +158,7 @@ test('a countdown takes the place of an icon until it ends, or is ended', async 
 });
 
 test('a button is found among its group', () => {
-  const group = pane.add<SegmentedButton>({
+  const group = pane.add({
     xtype: 'segmentedbutton',
     items: [
       { xtype: 'button', text: 'No' },

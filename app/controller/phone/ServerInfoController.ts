@@ -1,17 +1,14 @@
 import { ServerInfoController as Shared } from 'Mobile/controller/ServerInfoController';
 import { text } from 'Morlan/mobile/common/Localization';
-import type { Button } from 'framework/ui/Button';
-import type { Container } from 'framework/ui/Container';
-import type { TextField } from 'framework/ui/TextField';
 
 /** On a phone the card slides, and what changes it stands at the bottom. */
 export class ServerInfoController extends Shared {
   protected override readonly transition = { type: 'slide', direction: 'left' } as const;
 
-  protected readonly secureProtocolText = this.reference<TextField>('#serversecureprotocoltext');
-  protected readonly editBar = this.reference<Container>('#serverinfobtncontainer');
-  protected readonly doneButton = this.reference<Button>('#serverinfodonebtn');
-  protected readonly cancelButton = this.reference<Button>('#serverinfocancelbtn');
+  protected readonly secureProtocolText = this.reference('#serversecureprotocoltext');
+  protected readonly editBar = this.reference('#serverinfobtncontainer');
+  protected readonly doneButton = this.reference('#serverinfodonebtn');
+  protected readonly cancelButton = this.reference('#serverinfocancelbtn');
 
   override init(): void {
     super.init();

@@ -2,8 +2,6 @@ import { app } from 'Mobile/app';
 import { UserPreferencePanel } from 'Mobile/view/UserPreferencePanel';
 import { UserPreference } from 'Morlan/mobile/logic/UserPreference';
 import { Controller } from 'framework/application/Controller';
-import type { Container } from 'framework/ui/Container';
-import type { ToggleField } from 'framework/ui/ToggleField';
 import type { Tap } from 'framework/ui/taps';
 
 declare module 'framework/application/Application' {
@@ -14,9 +12,9 @@ declare module 'framework/application/Application' {
 
 /** Lets the crew member choose the settings of the device. */
 export class UserController extends Controller {
-  protected readonly mainPane = this.reference<Container>('#mainpane');
-  protected readonly panel = this.reference<UserPreferencePanel>('#userpreferpanel');
-  protected readonly quickNotes = this.reference<ToggleField>('#userpreferpanel #tglQuickNotes');
+  protected readonly mainPane = this.reference('#mainpane');
+  protected readonly panel = this.reference('#userpreferpanel');
+  protected readonly quickNotes = this.reference('#userpreferpanel #tglQuickNotes');
   protected readonly saveButton = this.reference('#btnsaveuserprefer');
   protected readonly cancelButton = this.reference('#btncanceluserprefer');
 

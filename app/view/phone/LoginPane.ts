@@ -1,6 +1,13 @@
 import { serverInfoLink, signInButton, signInFields } from 'Mobile/view/signInItems';
 import { text } from 'Morlan/mobile/common/Localization';
+import type { CheckboxField } from 'framework/ui/CheckboxField';
 import { SignInCard } from './SignInCard';
+
+declare module 'framework/ui/ids' {
+  interface Ids {
+    chkrememberme: CheckboxField;
+  }
+}
 
 /** The phone's sign-in card. */
 export class LoginPane extends SignInCard {

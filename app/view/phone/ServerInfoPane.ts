@@ -1,7 +1,19 @@
 import { AS_TYPED, sendLogItems, serverFields } from 'Mobile/view/signInItems';
 import { text } from 'Morlan/mobile/common/Localization';
+import type { Button } from 'framework/ui/Button';
 import { Container } from 'framework/ui/Container';
+import type { TextField } from 'framework/ui/TextField';
+import type { Toolbar } from 'framework/ui/Toolbar';
 import './ServerInfoPane.css';
+
+declare module 'framework/ui/ids' {
+  interface Ids {
+    serversecureprotocoltext: TextField;
+    serverinfobtncontainer: Toolbar;
+    serverinfodonebtn: Button;
+    serverinfocancelbtn: Button;
+  }
+}
 
 /** The phone's card with the address of the server. */
 export class ServerInfoPane extends Container {

@@ -1,13 +1,24 @@
 import { sendLogItems, serverFields } from 'Mobile/view/signInItems';
 import { text } from 'Morlan/mobile/common/Localization';
 import { TovFrame } from 'Morlan/ux/TovFrame';
+import type { DisplayField } from 'framework/ui/DisplayField';
+import type { FieldSet } from 'framework/ui/FieldSet';
+import 'Morlan/ux/frameCard.css';
 import './ServerInfoPane.css';
+
+declare module 'framework/ui/ids' {
+  interface Ids {
+    applicationfields: FieldSet;
+    applicationbuild: DisplayField;
+  }
+}
 
 /** The tablet's card with the address of the server. */
 export class ServerInfoPane extends TovFrame {
   constructor() {
     super({
       id: 'serverinfopane',
+      cls: 'kep-frame-card',
       contentItems: [
         {
           xtype: 'panel',

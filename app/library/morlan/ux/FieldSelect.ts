@@ -1,11 +1,11 @@
-import { ChoiceField, type ChoiceFieldConfig, type Option } from 'framework/ui/ChoiceField';
+import { ChoiceField, type Option } from 'framework/ui/ChoiceField';
 import { showText } from 'framework/ui/markup';
 import { Panel } from 'framework/ui/Panel';
 import './FieldSelect.css';
 
 declare module 'framework/ui/factory' {
   interface ItemTypes {
-    fieldselect: ChoiceFieldConfig;
+    fieldselect: typeof FieldSelect;
   }
 }
 

@@ -11,7 +11,7 @@ export interface TovFrameConfig extends ContainerConfig {
 
 declare module 'framework/ui/factory' {
   interface ItemTypes {
-    tovframe: TovFrameConfig;
+    tovframe: typeof TovFrame;
   }
 }
 

@@ -1,4 +1,5 @@
 import { type ActivityDetailData, isSwitchingStep, type TaskDetailData } from 'Mobile/model/TaskDetailModel';
+import { findStore } from 'Mobile/store/getStore';
 import { getConfigValue, getOpValue } from 'Morlan/mobile/common/config/access';
 import type { TemplateName } from 'Morlan/mobile/common/config/ConfigValues';
 import { Globals } from 'Morlan/mobile/common/Globals';
@@ -46,8 +47,23 @@ function configuredTemplate(name: TemplateName, defaultText: string): Template {
   return templateOf(getConfigValue(name, defaultText) ?? '');
 }
 
+/** The lists whose rows show which order is the active one. */
+const following = new WeakSet<List>();
+
+function followActiveOrder(list: List): void {
+  const active = findStore('CurrentOrderStateStore');
+  if (!active || following.has(list)) return;
+  following.add(list);
+  const release = active.on('activeorderchange', (orderNumber) => {
+    const order = list.store?.records.find(({ data }) => data.OrderNumber === orderNumber);
+    if (order) list.redraw(order);
+  });
+  list.once('destroy', release);
+}
+
 /** Gives a list of orders the rows and the order that the deployment wants. */
 export function configureTaskList(list: List): void {
+  followActiveOrder(list);
   list.rowTemplate = configuredTemplate('TaskList', '{OrderNumber}');
   const { store } = list;
   if (!store) return;
