@@ -3,7 +3,7 @@ import 'Morlan/ux/kinds';
 import 'resources/styles/theme.css';
 import 'resources/styles/configured.css';
 import 'resources/icons/icons.css';
-import { LocalDatabase } from 'Lib/data/proxy/LocalDatabase';
+import { DurableKeyValueProxy } from 'Lib/data/proxy/DurableKeyValueProxy';
 import { setLanguage } from 'framework/language';
 import { Root } from 'framework/ui/Root';
 import { device } from 'platform/Device';
@@ -15,9 +15,10 @@ import { createStores } from './store/stores';
 export async function prepare(): Promise<Root> {
   setLanguage(crewLanguage);
   startSingletons();
+  // Opens the database too, which makes the tables; each store reports for itself when they can't be had.
+  const restored = DurableKeyValueProxy.restore().catch(() => {});
   await device.start();
-  // Makes the tables that stores read from; each store reports for itself when they can't be had.
-  await new LocalDatabase().open().catch(() => {});
+  await restored;
   const root = new Root();
   createStores();
   return root;

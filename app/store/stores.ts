@@ -1,3 +1,4 @@
+import { DurableKeyValueProxy } from 'Lib/data/proxy/DurableKeyValueProxy';
 import { LocalDatabase } from 'Lib/data/proxy/LocalDatabase';
 import { ApplicationModel } from 'Mobile/model/ApplicationModel';
 import { CompletionModelModel } from 'Mobile/model/CompletionModelModel';
@@ -47,7 +48,7 @@ const STORES = {
     new PersistBaseStore({
       storeId,
       type: UserSessionModel,
-      proxy: new KeyValueProxy(SESSION_STORAGE),
+      proxy: new DurableKeyValueProxy(SESSION_STORAGE),
       autoLoad: true,
     }),
   TaskDetailStore: () => new TaskDetailStore(),
@@ -113,7 +114,7 @@ const STORES = {
     new PersistBaseStore({
       storeId,
       type: UserSettingsModel,
-      proxy: new KeyValueProxy('usersettingstorage'),
+      proxy: new DurableKeyValueProxy('usersettingstorage'),
       autoLoad: true,
     }),
   WorkHistorySummaryStore: () => new WorkHistorySummaryStore(),
@@ -129,6 +130,13 @@ const STORES = {
 
 export type Stores = { [Id in keyof typeof STORES]: ReturnType<(typeof STORES)[Id]> };
 
+/** These keep records of their types that are saved while they are in no store. */
+const KEEPERS = ['FeatureListStore', 'WorkHistoryDetailStore', 'SubmittedUpdateStore', 'UserRecordStore'] as const;
+
 export function createStores(): void {
   for (const [storeId, create] of Object.entries(STORES)) create(storeId);
+  for (const storeId of KEEPERS) {
+    const store: Store = getStore(storeId);
+    store.type!.store = store;
+  }
 }
