@@ -3,7 +3,7 @@ import 'Morlan/ux/kinds';
 import 'resources/styles/theme.css';
 import 'resources/styles/configured.css';
 import 'resources/icons/icons.css';
-import { LocalDatabase } from 'Morlan/common/data/proxy/LocalDatabase';
+import { DurableKeyValueProxy } from 'Morlan/common/data/proxy/DurableKeyValueProxy';
 import { FileUtil } from 'Morlan/common/FileUtil';
 import { Internationalization } from 'Morlan/common/Internationalization';
 import { Comm } from 'Morlan/mobile/comm/Comm';
@@ -61,9 +61,10 @@ const CONTROLLERS = [AuthController, CommController, NotificationController, Tas
 export async function prepare(): Promise<Root> {
   setLanguage(crewLanguage);
   for (const [name, singleton] of Object.entries(SINGLETONS)) attempt(`${name}.start`, () => singleton.start());
+  // Opens the database too, which makes the tables; each store reports for itself when they can't be had.
+  const restored = DurableKeyValueProxy.restore().catch(() => {});
   await device.start();
-  // Makes the tables that stores read from; each store reports for itself when they can't be had.
-  await new LocalDatabase().open().catch(() => {});
+  await restored;
   const root = new Root();
   createStores();
   otherApps.onLink((link) => MobileApp.handleOpenURL(link));

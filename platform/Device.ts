@@ -37,6 +37,8 @@ export interface DeviceFacility {
   /** The client is back in front. */
   readonly onResume: Listen;
   readonly onHide: Listen;
+  /** Comes once everybody has heard that the client is hidden. It may be gone the next moment. */
+  readonly onHidden: Listen;
   readonly onKeyboard: Listen<[shown: boolean]>;
   /** The system's back button. From the first tap after somebody listens, it doesn't leave the client any more. */
   readonly onBackButton: Listen;
@@ -79,6 +81,8 @@ class BrowserDevice implements DeviceFacility {
   readonly onReady = this.#ready.listen;
   readonly onResume = browserEvent('Device.onResume', document, 'visibilitychange', () => !document.hidden);
   readonly onHide = browserEvent('Device.onHide', document, 'visibilitychange', () => document.hidden);
+  // The window hears of it after the document, whoever listens there.
+  readonly onHidden = browserEvent('Device.onHidden', window, 'visibilitychange', () => document.hidden);
   readonly onKeyboard = this.#keyboard.listen;
   readonly onBackButton = this.#backButton.listen;
 

@@ -16,6 +16,7 @@ import { SESSION_STORAGE, UserSessionModel } from 'Mobile/model/UserSessionModel
 import { UserSettingsModel } from 'Mobile/model/UserSettingsModel';
 import { WorkHistoryDetailModel } from 'Mobile/model/WorkHistoryDetailModel';
 import type { WorkHistorySummaryData } from 'Mobile/model/WorkHistorySummaryModel';
+import { DurableKeyValueProxy } from 'Morlan/common/data/proxy/DurableKeyValueProxy';
 import { LocalDatabase } from 'Morlan/common/data/proxy/LocalDatabase';
 import { KeyValueProxy } from 'framework/data/KeyValueProxy';
 import { RecordType } from 'framework/data/RecordType';
@@ -50,7 +51,7 @@ const STORES = {
     new PersistBaseStore({
       storeId,
       type: UserSessionModel,
-      proxy: new KeyValueProxy(SESSION_STORAGE),
+      proxy: new DurableKeyValueProxy(SESSION_STORAGE),
       autoLoad: true,
     }),
   TaskDetailStore: () => new TaskDetailStore(),
@@ -116,7 +117,7 @@ const STORES = {
     new PersistBaseStore({
       storeId,
       type: UserSettingsModel,
-      proxy: new KeyValueProxy('usersettingstorage'),
+      proxy: new DurableKeyValueProxy('usersettingstorage'),
       autoLoad: true,
     }),
   MessageHiStore: (storeId) =>
@@ -136,6 +137,13 @@ const STORES = {
 
 export type Stores = { [Id in keyof typeof STORES]: ReturnType<(typeof STORES)[Id]> };
 
+/** These keep records of their types that are saved while they are in no store. */
+const KEEPERS = ['FeatureListStore', 'WorkHistoryDetailStore', 'SubmittedUpdateStore', 'UserRecordStore'] as const;
+
 export function createStores(): void {
   for (const [storeId, create] of Object.entries(STORES)) create(storeId);
+  for (const storeId of KEEPERS) {
+    const store: Store = getStore(storeId);
+    store.type!.store = store;
+  }
 }

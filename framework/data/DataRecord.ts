@@ -14,11 +14,16 @@ export interface RecordHolder {
   recordReleased(record: DataRecord): void;
 }
 
+/** The fields that changed since some moment, each with the value it had then. */
+type Changes = Map<string, unknown>;
+
 interface Edit {
   depth: number;
   /** What the fields held before the edit. */
   previous: Values;
-  changes: Map<string, unknown> | undefined;
+  /** The record's changes before the edit, and a copy of what they were. */
+  changes: Changes | undefined;
+  copy: Changes | undefined;
 }
 
 /** Records in the middle of an edit: nobody has been told yet of what changed in them. */
@@ -32,8 +37,10 @@ export class DataRecord<Data extends object = any> {
   isDestroyed = false;
   #data: Data;
   #layout: object;
-  /** The last accepted values of the fields that changed since. */
-  #changes: Map<string, unknown> | undefined;
+  /** Since the last commit. */
+  #changes: Changes | undefined;
+  /** Since each save began that is under way or has failed, the earliest first. */
+  #saves: Map<object, Changes> | undefined;
   #edit: Edit | undefined;
   #holders: readonly RecordHolder[] = [];
 
@@ -75,7 +82,7 @@ export class DataRecord<Data extends object = any> {
       data[name] = next;
       previous[name] = before;
       this.#mark(name, before);
-      if (isSame(this.#changes!.get(name), next)) this.#changes!.delete(name);
+      this.#unmark(name, next);
     }
     this.#changed(previous);
   }
@@ -92,7 +99,8 @@ export class DataRecord<Data extends object = any> {
       this.#edit.depth++;
       return;
     }
-    this.#edit = { depth: 1, previous: {}, changes: this.#changes && new Map(this.#changes) };
+    const changes = this.#changes;
+    this.#edit = { depth: 1, previous: {}, changes, copy: changes && new Map(changes) };
     recordsInEdit.add(this);
   }
 
@@ -106,11 +114,16 @@ export class DataRecord<Data extends object = any> {
   /** Ends the edit, outer ones included, and takes back what changed in it. Whoever looked meanwhile hears of it. */
   cancelEdit(): void {
     if (!this.#edit) return;
-    const { previous, changes } = this.#edit;
+    const { previous, changes, copy } = this.#edit;
     const data: Values = this.data;
     const cancelled = Object.fromEntries(Object.keys(previous).map((name) => [name, data[name]]));
     Object.assign(data, previous);
-    this.#changes = changes;
+    for (const name of Object.keys(previous)) {
+      this.#mark(name, cancelled[name]);
+      this.#unmark(name, previous[name]);
+    }
+    // The copy also knows what was changed in place before, unless there was a commit meanwhile.
+    if (changes && changes === this.#changes) this.#changes = copy;
     this.#leaveEdit();
     this.#tell(cancelled);
   }
@@ -127,11 +140,35 @@ export class DataRecord<Data extends object = any> {
   /** Accepts the present values: nothing counts as changed. */
   commit(): void {
     this.#changes = undefined;
+    this.#saves = undefined;
   }
 
-  /** Accepts the present values once every storage that keeps the record has them. Gives whether that worked. */
+  /** A storage takes the present values. `save` stands for this one time. */
+  beginSave(save: object): void {
+    this.#saves ??= new Map();
+    this.#saves.delete(save);
+    this.#saves.set(save, new Map());
+  }
+
+  /** Accepts the values that the storage took then. What changed since still counts as changed. */
+  endSave(save: object): void {
+    const changes = this.#saves?.get(save);
+    if (!changes) return;
+    this.#changes = changes;
+    for (const earlier of this.#saves!.keys()) {
+      this.#saves!.delete(earlier);
+      if (earlier === save) break;
+    }
+  }
+
+  /**
+   * Accepts the present values once every storage that keeps the record has them. Gives whether that worked. A record
+   * in no store is kept only where its type has a store for such records.
+   */
   async save(): Promise<boolean> {
-    const writes = this.stores.filter((store) => store.proxy).map((store) => store.sync());
+    const { stores, type } = this;
+    if (!stores.length) return !this.isDestroyed && !!(await type.store?.saveAlone(this));
+    const writes = stores.filter((store) => store.proxy).map((store) => store.sync());
     if (!writes.length) this.commit();
     return (await Promise.all(writes)).every(Boolean);
   }
@@ -171,8 +208,17 @@ export class DataRecord<Data extends object = any> {
   }
 
   #mark(name: string, before: unknown): void {
+    for (const changes of this.#histories) if (!changes.has(name)) changes.set(name, before);
+  }
+
+  /** A field that has the value of that moment again hasn't changed since. */
+  #unmark(name: string, value: unknown): void {
+    for (const changes of this.#histories) if (isSame(changes.get(name), value)) changes.delete(name);
+  }
+
+  get #histories(): Changes[] {
     this.#changes ??= new Map();
-    if (!this.#changes.has(name)) this.#changes.set(name, before);
+    return this.#saves ? [this.#changes, ...this.#saves.values()] : [this.#changes];
   }
 
   #changed(previous: Values): void {

@@ -1,4 +1,5 @@
-import type { DataProxy } from './DataProxy';
+import { logFailure } from 'platform/log';
+import type { DataProxy, Outcome, RowChange, RowSource } from './DataProxy';
 import type { DataRecord } from './DataRecord';
 import type { Values } from './fields';
 import type { RecordType } from './RecordType';
@@ -10,6 +11,8 @@ import type { RecordType } from './RecordType';
 export class KeyValueProxy implements DataProxy {
   readonly #storageId: string;
   #type: RecordType | undefined;
+  /** What couldn't be written, by the keys of the rows. */
+  readonly #failed = new Map<unknown, RowChange>();
 
   constructor(storageId: string) {
     this.#storageId = storageId;
@@ -22,6 +25,18 @@ export class KeyValueProxy implements DataProxy {
     return text === null ? undefined : JSON.parse(text);
   }
 
+  /** Replaces what is stored, by nothing where there is no data. */
+  static writeData(storageId: string, data: object | undefined, key?: unknown): void {
+    const earlierId = localStorage.getItem(storageId);
+    const id = data ? String(key) : null;
+    if (id === null) localStorage.removeItem(storageId);
+    else {
+      localStorage.setItem(keyOf(storageId, id), JSON.stringify(data));
+      localStorage.setItem(storageId, id);
+    }
+    if (earlierId !== null && earlierId !== id) localStorage.removeItem(keyOf(storageId, earlierId));
+  }
+
   updateModel(type: RecordType): void {
     this.#type = type;
   }
@@ -31,29 +46,32 @@ export class KeyValueProxy implements DataProxy {
     return data ? [this.#type!.restore(data)] : [];
   }
 
-  create(records: readonly DataRecord[]): void {
-    const record = records.at(-1)!;
-    const id = String(record.id);
-    const earlierId = localStorage.getItem(this.#storageId);
-    localStorage.setItem(keyOf(this.#storageId, id), JSON.stringify(record.data));
-    localStorage.setItem(this.#storageId, id);
-    if (earlierId !== null && earlierId !== id) localStorage.removeItem(keyOf(this.#storageId, earlierId));
+  save(source: RowSource, changes: readonly RowChange[]): void {
+    this.sync(source, changes);
   }
 
-  update(records: readonly DataRecord[]): void {
-    this.create(records);
+  sync(source: RowSource, changes: readonly RowChange[]): Promise<boolean> {
+    for (const change of changes) this.#failed.set(change.key, change);
+    const due = [...this.#failed.values()];
+    try {
+      for (const change of due) this.#write(change);
+      this.#failed.clear();
+      source.stored?.(due);
+    } catch (failure) {
+      logFailure(`${source.className}.sync`, failure);
+    }
+    return Promise.resolve(!this.#failed.size);
   }
 
-  erase(records: readonly DataRecord[]): void {
-    const id = localStorage.getItem(this.#storageId);
-    if (records.some((record) => String(record.id) === id)) this.clear();
-  }
-
-  clear(): boolean {
-    const id = localStorage.getItem(this.#storageId);
-    localStorage.removeItem(this.#storageId);
-    if (id !== null) localStorage.removeItem(keyOf(this.#storageId, id));
+  clear(): Outcome<boolean> {
+    KeyValueProxy.writeData(this.#storageId, undefined);
     return true;
+  }
+
+  #write(change: RowChange): void {
+    const data = change.take();
+    const isStored = String(change.key) === localStorage.getItem(this.#storageId);
+    if (data || isStored) KeyValueProxy.writeData(this.#storageId, data, change.key);
   }
 }
 

@@ -1,6 +1,7 @@
 import { DataRecord } from './DataRecord';
 import { converterOf, type FieldDefinition, initialValueOf, type Values } from './fields';
 import { pathReader, stepsOf } from './paths';
+import type { Store } from './Store';
 
 export type { FieldDefinition, FieldType } from './fields';
 
@@ -38,6 +39,8 @@ export class RecordType<Data extends object = any> {
   readonly shortName: string;
   readonly idField: string;
   readonly identifier: 'uuid' | undefined;
+  /** Saves the records that are in no store. */
+  store: Pick<Store<Data>, 'saveAlone'> | undefined;
   readonly #recordClass: NonNullable<RecordTypeOptions['recordClass']>;
   #fields: readonly FieldDefinition[] = [];
   #readers = new Map<string, FieldReader>();

@@ -5,9 +5,9 @@ import type { DataProxy, Outcome } from './DataProxy';
 import { DataRecord, type RecordHolder } from './DataRecord';
 import { FieldIndex } from './FieldIndex';
 import type { Values } from './fields';
-import { PendingWrites } from './PendingWrites';
 import type { RecordType } from './RecordType';
 import { StoreBase, type StoreBaseOptions, type WriteAction } from './StoreBase';
+import { keyOf, UnstoredChanges } from './UnstoredChanges';
 
 /** A record, or the values of one that the store makes. */
 export type RecordInput<Data extends object = any> = DataRecord<Data> | (Partial<Data> & Values);
@@ -18,7 +18,7 @@ export interface StoreOptions<Data extends object = any> extends StoreBaseOption
   proxy?: DataProxy;
   /** Loads the store when it is made. */
   autoLoad?: boolean;
-  /** Writes every change through, all that are made at a stretch together. */
+  /** Writes every change through. */
   autoSync?: boolean;
 }
 
@@ -27,9 +27,6 @@ interface Load {
 }
 
 type Read<T> = () => Outcome<T> | undefined;
-
-/** An automatic write that failed is tried again after so many milliseconds. */
-const RETRY_DELAY = 60_000;
 
 /** Holds records, one for a key. Filters hide some from view; `getById` and whatever is named `All` finds them too. */
 export class Store<Data extends object = any> extends StoreBase<Data> implements RecordHolder {
@@ -46,10 +43,8 @@ export class Store<Data extends object = any> extends StoreBase<Data> implements
 
   #type: RecordType<Data> | undefined;
   #proxy: DataProxy | undefined;
-  #pending: PendingWrites | undefined;
+  #unstored: UnstoredChanges | undefined;
   #autoSync: boolean;
-  #isSyncDue = false;
-  #retry: ReturnType<typeof setTimeout> | undefined;
   /** All records. They are brought into the order of the sorters when somebody looks. */
   #held: readonly DataRecord<Data>[] = [];
   readonly #indexes = new Map<string, FieldIndex>();
@@ -85,7 +80,7 @@ export class Store<Data extends object = any> extends StoreBase<Data> implements
 
   set proxy(proxy: DataProxy | undefined) {
     this.#proxy = proxy;
-    this.#pending = proxy && new PendingWrites(this, (action, records) => this.#written(action, records));
+    this.#unstored = proxy && new UnstoredChanges(this, (action, records) => this.#written(action, records));
     if (this.#type) proxy?.updateModel(this.#type);
   }
 
@@ -109,7 +104,7 @@ export class Store<Data extends object = any> extends StoreBase<Data> implements
   /** False holds changes back, true writes those that wait. */
   set autoSync(autoSync: boolean) {
     this.#autoSync = autoSync;
-    this.#syncSoon();
+    this.#writeThrough();
   }
 
   /** Adds records at the end. Gives those that were not here before. */
@@ -198,7 +193,7 @@ export class Store<Data extends object = any> extends StoreBase<Data> implements
       this.#batches--;
       if (this.isBatching) return;
       if (this.#isRefreshDue) this.refreshed();
-      this.#syncSoon();
+      this.#writeThrough();
     };
   }
 
@@ -230,19 +225,24 @@ export class Store<Data extends object = any> extends StoreBase<Data> implements
 
   /** Writes what changed since the last time. Gives whether all of it is stored. */
   sync(): Promise<boolean> {
-    if (this.#pending) return this.#pending.write(this.#proxy!);
+    if (this.#unstored) return this.#proxy!.sync(this.#unstored, this.#unstored.handOver());
     for (const record of this.#held) record.commit();
     return Promise.resolve(true);
   }
 
+  /** Writes a record that the store doesn't hold. Gives whether it is stored. */
+  async saveAlone(record: DataRecord<Data>): Promise<boolean> {
+    return !!this.#unstored && this.#proxy!.sync(this.#unstored, [this.#unstored.changeOf(record)]);
+  }
+
   /** Makes a change that the storage must not follow. What it was still to be told before, it is told all the same. */
   withoutStorage(change: () => void): void {
-    const pending = this.#pending;
-    this.#pending = undefined;
+    const unstored = this.#unstored;
+    this.#unstored = undefined;
     try {
       change();
     } finally {
-      this.#pending = pending;
+      this.#unstored = unstored;
     }
   }
 
@@ -254,7 +254,7 @@ export class Store<Data extends object = any> extends StoreBase<Data> implements
 
   recordChanged(record: DataRecord<Data>, changedNames: readonly string[], previousValues: Values): void {
     for (const name of changedNames) this.#indexes.get(name)?.update(record);
-    this.#pending?.change(record, previousValues);
+    this.#unstored?.change(record, previousValues);
     const before = this.lastArrangement;
     this.changed();
     this.fire('update', this, record, changedNames, previousValues);
@@ -270,7 +270,7 @@ export class Store<Data extends object = any> extends StoreBase<Data> implements
 
   protected override changed(): void {
     super.changed();
-    this.#syncSoon();
+    this.#writeThrough();
   }
 
   protected override refreshed(): void {
@@ -298,7 +298,7 @@ export class Store<Data extends object = any> extends StoreBase<Data> implements
     this.#held = [...this.#held.slice(0, at), ...records, ...this.#held.slice(at)];
     for (const record of records) {
       record.join(this);
-      this.#pending?.change(record);
+      this.#unstored?.change(record);
       for (const index of this.#indexes.values()) index.add(record);
     }
     this.changed();
@@ -318,7 +318,7 @@ export class Store<Data extends object = any> extends StoreBase<Data> implements
     if (records.size > 1) this.#indexes.clear();
     for (const record of records) {
       record.leave(this);
-      this.#pending?.remove(record);
+      this.#unstored?.remove(record);
       for (const index of this.#indexes.values()) index.remove(record);
     }
     this.changed();
@@ -370,7 +370,7 @@ export class Store<Data extends object = any> extends StoreBase<Data> implements
 
   #replace(read: readonly DataRecord<Data>[]): void {
     const before = this.#held;
-    this.#held = this.#pending!.reconcile(read);
+    this.#held = this.#unstored!.reconcile(read);
     const kept = new Set(this.#held);
     for (const record of before) {
       if (!kept.has(record)) record.leave(this);
@@ -381,15 +381,10 @@ export class Store<Data extends object = any> extends StoreBase<Data> implements
     this.refreshed();
   }
 
-  #syncSoon(): void {
-    if (!this.#autoSync || !this.#pending || this.#isSyncDue) return;
-    this.#isSyncDue = true;
-    queueMicrotask(async () => {
-      this.#isSyncDue = false;
-      if (!this.#autoSync || this.isBatching || (await this.sync())) return;
-      clearTimeout(this.#retry);
-      this.#retry = setTimeout(() => this.#syncSoon(), RETRY_DELAY);
-    });
+  #writeThrough(): void {
+    if (!this.#autoSync || !this.#unstored || this.isBatching) return;
+    const changes = this.#unstored.handOver();
+    if (changes.length) this.#proxy!.save(this.#unstored, changes);
   }
 
   #written(action: WriteAction, records: readonly DataRecord<Data>[]): void {
@@ -397,9 +392,6 @@ export class Store<Data extends object = any> extends StoreBase<Data> implements
     this.fire('write', this, { action, records });
   }
 }
-
-/** A record without a key is its own. */
-const keyOf = (record: DataRecord) => ((record.id ?? '') === '' ? record : record.id);
 
 /** Where the records stand in the list, one after the other; -1 when they don't. */
 function placeOf(records: readonly unknown[], list: readonly unknown[]): number {

@@ -1,12 +1,12 @@
 import { LocalDatabase } from 'Morlan/common/data/proxy/LocalDatabase';
-import { PERSISTENT_TABLES } from 'Morlan/mobile/common/PersistentTables';
+import { DB_VERSION, PERSISTENT_TABLES } from 'Morlan/mobile/common/PersistentTables';
 import type { DataRecord } from 'framework/data/DataRecord';
 import { KeyValueProxy } from 'framework/data/KeyValueProxy';
 import { RecordType } from 'framework/data/RecordType';
 import { Store, type StoreOptions } from 'framework/data/Store';
 import { deleteDB, type IDBPDatabase, openDB } from 'idb';
-import { beforeEach, describe, expect, onTestFinished, test, vi } from 'vitest';
-import { expectError, lines } from '../support/setup';
+import { beforeEach, describe, expect, test, vi } from 'vitest';
+import { expectError } from '../support/setup';
 
 const type = new RecordType({
   name: 'Mobile.model.ActivityStateModel',
@@ -26,16 +26,6 @@ async function start(options: StoreOptions = {}): Promise<Store> {
   return store;
 }
 
-/** Cuts each write off when everything was handed to the database and nothing is committed. Gives what ends that. */
-function cutWrites(): () => void {
-  const commit = vi.spyOn(IDBTransaction.prototype, 'commit').mockImplementation(function (this: IDBTransaction) {
-    this.abort();
-  });
-  const resume = () => commit.mockRestore();
-  onTestFinished(resume);
-  return resume;
-}
-
 const notes = (store: Store) => store.records.map((record) => record.get('Notes')).sort();
 
 function listen(store: Store): [action: string, ...notes: string[]][] {
@@ -53,7 +43,7 @@ describe('the local database', () => {
 
   test('has all tables after its first opening', async () => {
     const database = await new LocalDatabase().open();
-    expect(database.version).toBe(10);
+    expect(database.version).toBe(11);
     expect(Object.keys(ALL_TABLES)).toHaveLength(20);
     expect(tablesOf(database)).toEqual(ALL_TABLES);
     expect(ALL_TABLES).toMatchObject({ ConfigModel: 'obj', TaskDetailPersistModel: 'key', TaskUpdateModel: 'FormId' });
@@ -62,12 +52,12 @@ describe('the local database', () => {
   test.each([
     [7, 0],
     [8, 1],
-    [9, 1],
+    [DB_VERSION - 1, 1],
   ])('is upgraded from version %i, which leaves %i of its rows', async (version, rowsLeft) => {
     const old = await openDB('MobileDB', version, {
       upgrade(database) {
-        for (const { model, keyPath, since = 8 } of PERSISTENT_TABLES) {
-          if (since <= Math.max(version, 8)) database.createObjectStore(model, { keyPath });
+        for (const { model, keyPath } of PERSISTENT_TABLES) {
+          if (!model.startsWith('WorkHistory')) database.createObjectStore(model, { keyPath });
         }
       },
     });
@@ -123,57 +113,16 @@ describe('a store in the local database', () => {
     expect(first!.isNew).toBe(false);
   });
 
-  test('keeps nothing of a write that is cut, and writes all of it the next time', async () => {
-    expectError('Store.sync');
-    const store = await start();
-    const writes = listen(store);
-    store.add([{ Notes: 'a' }, { Notes: 'b' }]);
-    const resume = cutWrites();
-    expect(await store.sync()).toBe(false);
-    expect(writes).toEqual([]);
-    expect(store.first!.isNew).toBe(true);
-    resume();
-    expect(notes(await start())).toEqual([]);
-    expect(await store.sync()).toBe(true);
-    expect(writes).toEqual([['create', 'a', 'b']]);
-    expect(notes(await start())).toEqual(['a', 'b']);
-  });
-
-  test('writes all records but the one that cannot be written, until that can', async () => {
-    expectError('Store.sync: DataCloneError');
-    const store = await start();
-    const [, bad] = store.add([{ Notes: 'a' }, { Notes: 'b', Extra: () => {} }, { Notes: 'c' }]);
-    expect(await store.sync()).toBe(false);
-    expect(lines.some(({ message }) => message.startsWith('Error Adding:'))).toBe(true);
-    expect(notes(await start())).toEqual(['a', 'c']);
-    bad!.set('Extra', 1);
-    expect(await store.sync()).toBe(true);
-    expect(notes(await start())).toEqual(['a', 'b', 'c']);
-  });
-
-  test('writes a change that failed again by itself', async () => {
-    expectError('Store.sync');
-    const store = await start({ autoSync: true });
-    vi.useFakeTimers({ toFake: ['setTimeout', 'clearTimeout'] });
-    onTestFinished(() => void vi.useRealTimers());
-    const resume = cutWrites();
-    store.add({ Notes: 'a' });
-    await vi.waitFor(() => expect(vi.getTimerCount()).toBe(1));
-    resume();
-    vi.runAllTimers();
-    await vi.waitFor(async () => expect(notes(await start())).toEqual(['a']));
-  });
-
   test('writes again what changes while its write is under way, and creates it once', async () => {
     const store = await start();
     const writes = listen(store);
     const [record] = store.add({ Notes: 'a' });
     const first = store.sync();
-    store.sync();
+    await null;
     record!.set('Notes', 'b');
     const second = store.sync();
     await first;
-    expect([record!.isNew, record!.isDirty]).toEqual([false, true]);
+    expect([record!.isNew, ...record!.changes()]).toEqual([false, ['Notes', 'a']]);
     expect(await second).toBe(true);
     expect(writes).toEqual([
       ['create', 'b'],
@@ -187,6 +136,7 @@ describe('a store in the local database', () => {
     const store = await start();
     const [record] = store.add({ Notes: 'a' });
     store.sync();
+    await null;
     store.remove(record!);
     await store.sync();
     expect(notes(await start())).toEqual([]);
@@ -202,6 +152,15 @@ describe('a store in the local database', () => {
     record!.set('id', 2);
     await store.sync();
     expect((await start()).records.map(({ id }) => id)).toEqual([2]);
+    const [first, second] = [record!, ...store.add({ id: 3, Notes: 'other' })];
+    await store.sync();
+    second!.set('id', 2);
+    first.set('id', 3);
+    await store.sync();
+    expect((await start()).records.map(({ data }) => [data.id, data.Notes])).toEqual([
+      [2, 'other'],
+      [3, 'new'],
+    ]);
   });
 
   test('keeps no row of a record that is removed by whoever hears of its change', async () => {
@@ -230,15 +189,23 @@ describe('a store in the local database', () => {
     expect(notes(await startOther())).toEqual([]);
   });
 
-  test('counts what changes in an edit as unsaved when a write ends meanwhile', async () => {
+  test('accepts the values that were written, whatever has changed since', async () => {
     const store = await start();
-    const [record] = store.add({ Notes: 'a' });
+    const [record] = store.add({ Notes: 'a', Extra: 1, List: [] });
     const written = store.sync();
+    await null;
+    record!.set({ Notes: 'b', Extra: 2 });
+    record!.set('Extra', 1);
+    record!.get('List').push(1);
+    record!.touch('List');
     record!.beginEdit();
-    record!.set('Notes', 'b');
+    record!.set('Notes', 'c');
     await written;
-    record!.endEdit();
-    expect(record!.isDirty).toBe(true);
+    record!.cancelEdit();
+    expect([...record!.changes()]).toEqual([
+      ['Notes', 'a'],
+      ['List', [1]],
+    ]);
     record!.reject();
     expect(record!.get('Notes')).toBe('a');
   });
@@ -272,7 +239,7 @@ describe('a store in the local database', () => {
 
     const end = store.beginBatch();
     store.first!.set('Notes', 'c');
-    await Promise.resolve();
+    await null;
     store.last!.set('Notes', 'd');
     end();
     await written(2);

@@ -67,7 +67,7 @@ describe('an order that changes', () => {
     }
     vi.advanceTimersByTime(499);
     expect(commit).not.toHaveBeenCalled();
-    vi.advanceTimersByTime(1);
+    await vi.advanceTimersByTimeAsync(1);
     expect(commit).toHaveBeenCalledOnce();
     vi.useRealTimers();
     expect(await kept()).toBe('a3 b');
@@ -92,6 +92,7 @@ describe('an order that changes', () => {
   test('is written again when it changes while its write is under way', async () => {
     orders.add({ OrderNumber: 'a', JobCode: '1' });
     const first = TaskPersist.flush();
+    await null;
     orders.first!.set({ JobCode: '2' });
     await first;
     expect(await kept()).toBe('a1');
@@ -100,7 +101,7 @@ describe('an order that changes', () => {
   });
 
   test('waits for the next write when one fails', async () => {
-    expectError('TaskPersist.flush');
+    expectError('Not stored yet: changes of TaskPersist');
     orders.add({ OrderNumber: 'a' });
     cutNextWrite();
     expect(await TaskPersist.flush()).toBe(false);
@@ -110,7 +111,7 @@ describe('an order that changes', () => {
   });
 
   test('is kept beside one that has no number', async () => {
-    expectError('TaskPersist.flush');
+    expectError('Error Adding: DataError');
     orders.add([{ JobCode: '1' }, { OrderNumber: 'b' }]);
     await TaskPersist.flush();
     expect(await kept()).toBe('b');
@@ -127,10 +128,30 @@ describe('an order that changes', () => {
     const theirs = await restored();
     theirs.getById('a')!.set({ JobCode: '2' });
     theirs.removeAllRecords(['b']);
+    // Whoever hears of the end last can still change something.
+    window.document.addEventListener('visibilitychange', () => theirs.add({ OrderNumber: 'c' }));
     await restart();
-    expect((await restored()).records.map(({ data }) => data)).toMatchObject([{ OrderNumber: 'a', JobCode: '2' }]);
+    expect((await restored()).records.map(({ data }) => data)).toMatchObject([
+      { OrderNumber: 'a', JobCode: '2' },
+      { OrderNumber: 'c' },
+    ]);
     close();
   });
+});
+
+test('an order goes together with the message about it, or not at all', async () => {
+  expectError('Not stored yet: changes of TaskPersist, SubmittedUpdateStore');
+  orders.add({ OrderNumber: 'a' });
+  await TaskPersist.flush();
+  cutNextWrite();
+  orders.removeAllRecords(['a']);
+  const flushed = TaskPersist.flush();
+  const messages = getStore('SubmittedUpdateStore');
+  messages.add({ OrderNumber: 'a' });
+  expect(await flushed).toBe(false);
+  expect(await kept()).toBe('a');
+  expect(await messages.sync()).toBe(true);
+  expect(await kept()).toBe('');
 });
 
 describe('emptying the order store', () => {
@@ -149,7 +170,7 @@ describe('emptying the order store', () => {
   });
 
   test('is made up for when the table could not be emptied', async () => {
-    expectError('TaskPersist.flush');
+    expectError('Could not clear the objectStore named - TaskDetailPersistModel');
     cutNextWrite();
     orders.removeAll();
     orders.add({ OrderNumber: 'c' });
@@ -179,6 +200,29 @@ describe('a resumed session', () => {
     orders.add(data);
     await restart();
     expect(orders.first!.data).toEqual(data);
+  });
+
+  test('has newer orders than the table, and writes none of those that it got from there', async () => {
+    await keep(
+      { key: 'a', data: '{"OrderNumber":"a","JobCode":"1"}' },
+      { key: 'b', data: '{"OrderNumber":"b","JobCode":"1"}' },
+      { key: 'c', data: '{"OrderNumber":"c","JobCode":"1"}' },
+      { key: 'd', data: '{"OrderNumber":"d","JobCode":"1"}' },
+    );
+    const release = TaskPersist.on('syncRecordCreated', (order) => {
+      if (order.id === 'c') order.set({ JobCode: '2' });
+    });
+    orders.add([{ OrderNumber: 'a', JobCode: '2' }, { OrderNumber: 'd' }]);
+    const restored = TaskPersist.syncMemoryStore();
+    await null;
+    orders.removeAllRecords(['d']);
+    await restored;
+    release();
+    expect(orders.records.map(({ data }) => data.OrderNumber! + data.JobCode)).toEqual(['a2', 'b1', 'c2']);
+    const put = vi.spyOn(IDBObjectStore.prototype, 'put');
+    await TaskPersist.flush();
+    expect(put.mock.calls).toMatchObject([[{ key: 'c' }]]);
+    expect(await kept()).toBe('a2 b1 c2');
   });
 
   test.each([
@@ -264,7 +308,7 @@ describe('a purge', () => {
   });
 
   test('says so when rows are left', async () => {
-    expectError('TaskPersist.flush');
+    expectError('Could not clear the objectStore named - TaskDetailPersistModel');
     breakNext('clear');
     expect(await TaskPersist.purgeAllPersistData()).toBe(false);
     expect([(await keptRows()).length, heard]).toEqual([2, ['failed TaskDetailPersistStore']]);

@@ -1,5 +1,4 @@
-/** The version of the local database. */
-export const DB_VERSION = 10;
+import { SESSION_STORAGE } from 'Mobile/model/UserSessionModel';
 
 export interface PersistentTable {
   storeId: string;
@@ -9,18 +8,18 @@ export interface PersistentTable {
   keyPath: string;
   /** Kept when another user signs in; only a change of server empties it. */
   isSystemData?: true;
-  /** The version of the database that brought the table; version 8 made all others anew. */
-  since?: number;
+  /** The id in the local storage under which the table's one record can be read before the application runs. */
+  storageId?: string;
 }
 
 /** Every table of the local database. */
 export const PERSISTENT_TABLES: readonly PersistentTable[] = [
-  { storeId: 'UserSettingsStore', model: 'UserSettingsModel', keyPath: 'id' },
-  { storeId: 'TimesheetStore', model: 'TimesheetModel', keyPath: 'id', since: 9 },
-  { storeId: 'TimesheetEntryStore', model: 'TimesheetEntryModel', keyPath: 'id', since: 9 },
-  { storeId: 'InlineTimesheetEntryStore', model: 'InlineTimesheetEntryModel', keyPath: 'id', since: 9 },
-  { storeId: 'CurrentTimesheetEntryStore', model: 'CurrentTimesheetEntryModel', keyPath: 'id', since: 9 },
-  { storeId: 'UserSessionStore', model: 'UserSessionModel', keyPath: 'id' },
+  { storeId: 'UserSettingsStore', model: 'UserSettingsModel', keyPath: 'id', storageId: 'usersettingstorage' },
+  { storeId: 'TimesheetStore', model: 'TimesheetModel', keyPath: 'id' },
+  { storeId: 'TimesheetEntryStore', model: 'TimesheetEntryModel', keyPath: 'id' },
+  { storeId: 'InlineTimesheetEntryStore', model: 'InlineTimesheetEntryModel', keyPath: 'id' },
+  { storeId: 'CurrentTimesheetEntryStore', model: 'CurrentTimesheetEntryModel', keyPath: 'id' },
+  { storeId: 'UserSessionStore', model: 'UserSessionModel', keyPath: 'id', storageId: SESSION_STORAGE },
   { storeId: 'TaskDetailStore', model: 'TaskDetailPersistModel', keyPath: 'key' },
   { storeId: 'HostResponsePersistStore', model: 'HostResponsePersistModel', keyPath: 'id' },
   { storeId: 'HostRequestStore', model: 'HostRequestModel', keyPath: 'FormId' },
@@ -33,6 +32,9 @@ export const PERSISTENT_TABLES: readonly PersistentTable[] = [
   { storeId: 'ConfigStore', model: 'ConfigModel', keyPath: 'obj', isSystemData: true },
   { storeId: 'CompletionModelStore', model: 'CompletionModelModel', keyPath: 'id', isSystemData: true },
   { storeId: 'FeatureListStore', model: 'FeatureModel', keyPath: 'id', isSystemData: true },
-  { storeId: 'WorkHistorySummaryStore', model: 'WorkHistorySummaryModel', keyPath: 'id', since: 10 },
-  { storeId: 'WorkHistoryDetailStore', model: 'WorkHistoryDetailModel', keyPath: 'FormId', since: 10 },
+  { storeId: 'WorkHistorySummaryStore', model: 'WorkHistorySummaryModel', keyPath: 'id' },
+  { storeId: 'WorkHistoryDetailStore', model: 'WorkHistoryDetailModel', keyPath: 'FormId' },
 ];
+
+/** Each table that joins the list makes a new version of the local database. Version 11 had 20 of them. */
+export const DB_VERSION = 11 + PERSISTENT_TABLES.length - 20;

@@ -3,23 +3,13 @@ import { getStore } from 'Mobile/store/getStore';
 import type { Stores } from 'Mobile/store/stores';
 import { LocalDatabase } from 'Morlan/common/data/proxy/LocalDatabase';
 import { toMessageText } from 'Morlan/mobile/common/utilities/toMessageText';
+import type { RowSource } from 'framework/data/DataProxy';
 import type { DataRecord } from 'framework/data/DataRecord';
 import type { RecordType } from 'framework/data/RecordType';
 import type { Store } from 'framework/data/Store';
 import { Observable } from 'framework/events/Observable';
 import { device } from 'platform/Device';
 import { logFailure } from 'platform/log';
-
-/** What the table doesn't know yet. */
-interface PendingChanges {
-  /** The rows that are there go first. */
-  clearsTable: boolean;
-  /**
-   * The keys of records that changed, came or went, each with the number of its last change. What the table gets is
-   * what the store holds when they are written.
-   */
-  changes: Map<unknown, number>;
-}
 
 /** A burst of changes is written together, this many milliseconds after the last one. */
 const QUIET_PERIOD = 500;
@@ -28,7 +18,7 @@ const QUIET_PERIOD = 500;
 const FAREWELL = 20;
 
 /** Keeps a copy of a memory store in a table of the local database, from which it can be filled after a restart. */
-export class MirrorPersistBase<Data extends object = any> extends Observable {
+export class MirrorPersistBase<Data extends object = any> extends Observable implements RowSource {
   declare readonly events: {
     /** A record was made from its row. The store doesn't have it yet. */
     syncRecordCreated: [record: DataRecord<Data>];
@@ -39,8 +29,8 @@ export class MirrorPersistBase<Data extends object = any> extends Observable {
   readonly #database = new LocalDatabase();
   readonly #sourceStoreId: keyof Stores;
   #listenedStore: Store<Data> | undefined;
-  #pending: PendingChanges = { clearsTable: false, changes: new Map() };
-  #changeCount = 0;
+  /** The keys of records that changed, came or went since the last flush. */
+  readonly #changed = new Set<unknown>();
   #timer: ReturnType<typeof setTimeout> | undefined;
 
   /** The record type of the rows names the table. */
@@ -51,7 +41,7 @@ export class MirrorPersistBase<Data extends object = any> extends Observable {
   }
 
   start(): void {
-    device.onHide(() => this.#flushBeforeEnd());
+    device.onHidden(() => this.#flushBeforeEnd());
   }
 
   /** From now on the table follows the store. */
@@ -62,47 +52,47 @@ export class MirrorPersistBase<Data extends object = any> extends Observable {
     store.on('add', (_, records) => this.#collect(records));
     store.on('update', (_, record) => this.#collect([record]));
     store.on('remove', (_, records) => this.#collect(records));
-    store.on('clear', () => this.removeAllRows());
+    store.on('clear', (_, records) => {
+      this.removeAllRows();
+      // Where that fails, these go with the next flush.
+      this.#collect(records);
+    });
   }
 
-  /** Fills the store from the table. `syncCompleted` ends it even where nothing can be read. */
+  /** Adds the records that only the table has to the store. `syncCompleted` ends it even where nothing can be read. */
   async syncMemoryStore(): Promise<void> {
+    const store = this.#sourceStore;
     try {
+      this.flush();
       const rows = await this.#database.read();
-      const records = rows.flatMap((row) => this.#restore(row) ?? []);
+      // What the store has, or had a moment ago, is newer.
+      const missing = rows.filter(({ id }) => !store.getById(id) && !this.#changed.has(id));
+      const records = missing.flatMap((row) => this.#restore(row) ?? []);
       for (const record of records) this.fire('syncRecordCreated', record);
-      this.#sourceStore.add(records);
+      store.add(records);
+      // The table has them as they are, unless a listener changed one.
+      for (const record of records) if (record.isHeldBy(store) && !record.isDirty) this.#changed.delete(record.id);
     } catch (failure) {
       logFailure(`${this.className}.syncMemoryStore`, failure);
     }
     this.fire('syncCompleted');
   }
 
-  /** Writes what waits, in one transaction. After a failure it waits for the next time. Gives whether it worked. */
-  async flush(): Promise<boolean> {
+  /**
+   * Lets the changes join those that are due now, to be written together with them. Gives whether the table has
+   * everything then.
+   */
+  flush(): Promise<boolean> {
     clearTimeout(this.#timer);
-    const pending = this.#pending;
-    const changes = [...pending.changes];
-    try {
-      await this.#database.write((table) => {
-        if (pending.clearsTable) table.clear();
-        for (const [key] of changes) this.#write(table, key);
-      });
-    } catch (failure) {
-      logFailure(`${this.className}.flush`, failure);
-      return false;
-    }
-    pending.clearsTable = false;
-    for (const [key, change] of changes) {
-      if (pending.changes.get(key) === change) pending.changes.delete(key);
-    }
-    return true;
+    const changes = Array.from(this.#changed, (key) => ({ key, take: () => this.#rowOf(key) }));
+    this.#changed.clear();
+    return this.#database.sync(this, changes);
   }
 
   /** Empties the table and forgets what waits. Gives whether that worked. */
   protected removeAllRows(): Promise<boolean> {
-    this.#pending = { clearsTable: true, changes: new Map() };
-    return this.flush();
+    this.#changed.clear();
+    return this.#database.clear();
   }
 
   get #sourceStore(): Store<Data> {
@@ -110,20 +100,16 @@ export class MirrorPersistBase<Data extends object = any> extends Observable {
   }
 
   #collect(records: readonly DataRecord<Data>[]): void {
-    for (const record of records) this.#pending.changes.set(record.id, ++this.#changeCount);
+    if (!records.length) return;
+    for (const record of records) this.#changed.add(record.id);
     clearTimeout(this.#timer);
     this.#timer = setTimeout(() => this.flush(), QUIET_PERIOD);
   }
 
-  /** One record that can't be written must not hold up the others. */
-  #write(table: IDBObjectStore, key: unknown): void {
-    try {
-      const record = this.#sourceStore.getById(key);
-      if (record) table.put({ key: record.id, data: toMessageText(record.data) } satisfies TaskDetailPersistData);
-      else table.delete(key as IDBValidKey);
-    } catch (failure) {
-      logFailure(`${this.className}.flush`, failure);
-    }
+  /** What the table gets is what the store holds when it is written. */
+  #rowOf(key: unknown): TaskDetailPersistData | undefined {
+    const record = this.#sourceStore.getById(key);
+    return record && { key: record.id, data: toMessageText(record.data) };
   }
 
   #restore({ data }: DataRecord<TaskDetailPersistData>): DataRecord<Data> | undefined {
@@ -137,8 +123,8 @@ export class MirrorPersistBase<Data extends object = any> extends Observable {
 
   /** The page may be gone the next moment: it is hidden, closed or loaded anew. */
   #flushBeforeEnd(): void {
-    if (!this.#pending.clearsTable && !this.#pending.changes.size) return;
-    this.flush();
+    if (this.#changed.size) this.flush();
+    if (!this.#database.handOver()) return;
     const end = performance.now() + FAREWELL;
     while (performance.now() < end);
   }

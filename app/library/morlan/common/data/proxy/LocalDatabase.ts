@@ -1,24 +1,33 @@
 import { Logger } from 'Morlan/mobile/common/Logger';
 import { DB_VERSION, PERSISTENT_TABLES } from 'Morlan/mobile/common/PersistentTables';
 import { arrange, type ViewSettings } from 'framework/data/arrange';
-import type { DataProxy } from 'framework/data/DataProxy';
+import type { DataProxy, RowChange, RowSource } from 'framework/data/DataProxy';
 import type { DataRecord } from 'framework/data/DataRecord';
+import { KeyValueProxy } from 'framework/data/KeyValueProxy';
 import type { RecordType } from 'framework/data/RecordType';
-import { type IDBPDatabase, openDB, unwrap } from 'idb';
-import { logFailure } from 'platform/log';
+import { type IDBPDatabase, type IDBPTransaction, openDB, unwrap } from 'idb';
+import { attempt, logFailure } from 'platform/log';
+import { Turns } from './Turns';
+import { transact } from './transact';
 
 /** All proxies of a database share one connection. It is opened by the first operation, a promise until it is open. */
 const connections = new Map<string, IDBPDatabase | Promise<IDBPDatabase>>();
 
+/** They also share their turns, so that changes in several tables are written whole or not at all. */
+const turns = new Map<string, Turns>();
+
 /** Keeps records in a table of the local database, each row a record's data as it is. */
 export class LocalDatabase implements DataProxy {
   readonly #database: string;
+  readonly #turns: Turns;
   #table: string | undefined;
   #type: RecordType | undefined;
 
   constructor({ table, database = 'MobileDB' }: { table?: string; database?: string } = {}) {
     this.#table = table;
     this.#database = database;
+    this.#turns = turns.get(database) ?? new Turns(() => this.#connect());
+    turns.set(database, this.#turns);
   }
 
   get table(): string | undefined {
@@ -31,18 +40,26 @@ export class LocalDatabase implements DataProxy {
     this.#table ??= type.shortName;
   }
 
-  /** Opens the database, after making or upgrading its tables where that is due. */
+  /** Opens the database, after making or upgrading its tables where that is due. It has all that is to be written. */
   async open(): Promise<IDBPDatabase> {
-    return this.#connect();
+    const connection = this.#connect();
+    const database = connection instanceof Promise ? await connection : connection;
+    this.#turns.handOver(database);
+    return database;
   }
 
-  async create(records: readonly DataRecord[]): Promise<void> {
-    try {
-      await this.update(records);
-    } catch (failure) {
-      Logger.warn(`Error Adding: ${failure}`);
-      throw failure;
-    }
+  save(source: RowSource, changes: readonly RowChange[]): void {
+    this.#add(source, changes);
+  }
+
+  async sync(source: RowSource, changes: readonly RowChange[]): Promise<boolean> {
+    return this.#add(source, changes) && this.#turns.sync(source);
+  }
+
+  /** Hands over what is due without waiting for the end of the turn. Gives whether the database is at work then. */
+  handOver(): boolean {
+    const connection = this.#connect();
+    return !(connection instanceof Promise) && this.#turns.handOver(connection);
   }
 
   /** Gives the records of all rows, or those that pass the filters, in the order of the sorters. */
@@ -50,18 +67,6 @@ export class LocalDatabase implements DataProxy {
     const rows = await this.#useTable((database, table) => database.getAll(table));
     const records = rows.map((row) => this.#type!.restore(row));
     return arrange(records, settings).records;
-  }
-
-  update(records: readonly DataRecord[]): Promise<void> {
-    return this.write((table) => {
-      for (const record of records) table.put(record.data);
-    });
-  }
-
-  erase(records: readonly DataRecord[]): Promise<void> {
-    return this.write((table) => {
-      for (const record of records) table.delete(record.id);
-    });
   }
 
   async clear(): Promise<boolean> {
@@ -75,25 +80,24 @@ export class LocalDatabase implements DataProxy {
   }
 
   /**
-   * Makes requests in one transaction. Fulfilled once all of them are committed; otherwise none takes effect. Where the
-   * database is open already, they have been handed over when this returns.
+   * Makes requests in a transaction of their own, after all that was due before. Fulfilled once they are committed;
+   * otherwise none takes effect. Where the database is open already, they have been handed over when this returns.
    */
   write(request: (table: IDBObjectStore) => void): Promise<void> {
-    return this.#useTable(
-      (database, table) =>
-        new Promise((resolve, reject) => {
-          const transaction = unwrap(database).transaction(table, 'readwrite');
-          transaction.oncomplete = () => resolve();
-          transaction.onabort = () => reject(transaction.error ?? new Error('The transaction was cut off'));
-          try {
-            request(transaction.objectStore(table));
-            transaction.commit();
-          } catch (failure) {
-            reject(failure);
-            transaction.abort();
-          }
-        }),
+    return this.#useTable((database, table) =>
+      transact(unwrap(database), table, (transaction) => {
+        request(transaction.objectStore(table));
+        transaction.commit();
+      }),
     );
+  }
+
+  /** Another source's changes must not wait for a table that will never be there. */
+  #add(source: RowSource, changes: readonly RowChange[]): boolean {
+    const table = PERSISTENT_TABLES.find(({ model }) => model === this.#table);
+    if (table) this.#turns.add(source, table.model, changes);
+    else Logger.error(`Could not find the objectStore named - ${this.#table}`);
+    return !!table;
   }
 
   #connect(): IDBPDatabase | Promise<IDBPDatabase> {
@@ -119,16 +123,29 @@ export class LocalDatabase implements DataProxy {
     const database = connection instanceof Promise ? await connection : connection;
     const table = this.#table ?? '';
     if (!database.objectStoreNames.contains(table)) throw new Error(`Could not find the objectStore named - ${table}`);
+    this.#turns.handOver(database);
     return work(database, table);
   }
 }
 
 /** Version 8 made every table anew; what came later is added to what is there. */
-function upgrade(database: IDBPDatabase, oldVersion: number, newVersion: number | null): void {
+function upgrade(
+  database: IDBPDatabase,
+  oldVersion: number,
+  newVersion: number | null,
+  transaction: IDBPTransaction<unknown, string[], 'versionchange'>,
+): void {
   Logger.info(`Upgrading the local database from version ${oldVersion} to ${newVersion}`);
-  for (const { model, keyPath, since = 8 } of PERSISTENT_TABLES) {
+  for (const { model, keyPath } of PERSISTENT_TABLES) {
     if (oldVersion < 8 && database.objectStoreNames.contains(model)) database.deleteObjectStore(model);
-    if (oldVersion < since && !database.objectStoreNames.contains(model))
-      database.createObjectStore(model, { keyPath });
+    if (!database.objectStoreNames.contains(model)) database.createObjectStore(model, { keyPath });
+  }
+  if (oldVersion >= 11) return;
+  // Until then the local storage alone had these records.
+  for (const { model, storageId } of PERSISTENT_TABLES) {
+    attempt('LocalDatabase.upgrade', () => {
+      const data = storageId && KeyValueProxy.readData(storageId);
+      return data && transaction.objectStore(model).put(data);
+    });
   }
 }
