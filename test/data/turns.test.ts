@@ -128,6 +128,13 @@ describe('a turn that failed', () => {
     expect(await stored()).toBe('message sent');
   });
 
+  test('forgets what was to go into a table that is emptied', async () => {
+    await new LocalDatabase({ table: MESSAGE.shortName }).clear();
+    resume();
+    vi.advanceTimersByTime(60_000);
+    await vi.waitFor(async () => expect(await stored()).toBe(''));
+  });
+
   test('says "destroy" of a record that goes before it was stored', async () => {
     const writes: unknown[] = [];
     messages.on('write', (_, { action, records }) => writes.push([action, ...records.map(({ id }) => id)]));

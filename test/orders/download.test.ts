@@ -1,5 +1,6 @@
 import { app } from 'Mobile/app';
 import { getStore } from 'Mobile/store/getStore';
+import { LocalDatabase } from 'Morlan/common/data/proxy/LocalDatabase';
 import { Task } from 'Morlan/mobile/logic/Task';
 import { TaskPersist } from 'Morlan/mobile/logic/TaskPersist';
 import type { Release } from 'framework/events/Observable';
@@ -205,7 +206,6 @@ test('activities that come twice are there once, the later ones count', () => {
 test('an answered order is stored by the time its request has left the queue', async () => {
   onServer = { a: 1 };
   await refresh(true);
-  const restored = new Promise((resolve) => TaskPersist.once('syncRecordCreated', resolve));
-  TaskPersist.syncMemoryStore();
-  expect(await restored).toMatchObject({ data: { OrderNumber: 'a', ActivityType: 'NetworkWork' } });
+  const row = await (await new LocalDatabase().open()).get('TaskDetailPersistModel', 'a');
+  expect(JSON.parse(row.data)).toMatchObject({ OrderNumber: 'a', ActivityType: 'NetworkWork' });
 });

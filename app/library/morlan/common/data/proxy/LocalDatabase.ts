@@ -71,6 +71,7 @@ export class LocalDatabase implements DataProxy {
 
   async clear(): Promise<boolean> {
     try {
+      if (this.#table) this.#turns.forget(this.#table);
       await this.write((table) => table.clear());
       return true;
     } catch (failure) {

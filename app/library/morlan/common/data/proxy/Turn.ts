@@ -56,6 +56,11 @@ export class Turn {
     return false;
   }
 
+  /** Forgets what was to be written to this table. */
+  leaveOut(table: string): void {
+    for (const [source, part] of this.#parts) if (part.table === table) this.#parts.delete(source);
+  }
+
   /** Forgets the rows that a later turn has written. */
   forget(later: Turn): void {
     for (const [source, { changes }] of later.parts) {

@@ -52,6 +52,15 @@ export class Turns {
     return ![...this.#waiting, ...this.#unwritable].some((turn) => turn.has(source));
   }
 
+  /** Nothing that was changed so far is written to this table any more: it is about to be emptied. */
+  forget(table: string): void {
+    const groups = [this.#due, this.#waiting, this.#unwritable];
+    for (const turn of [...groups.flatMap((group) => [...group]), ...this.#underWay.keys()]) turn.leaveOut(table);
+    for (const group of [this.#waiting, this.#unwritable]) {
+      for (const turn of group) if (turn.isEmpty) group.delete(turn);
+    }
+  }
+
   /** Ends the open turn: when this returns, the database has all that was due. Gives whether it is at work. */
   handOver(database: IDBPDatabase): boolean {
     const turn = this.#open;
@@ -103,6 +112,10 @@ export class Turns {
   }
 
   async #write(turn: Turn, database: IDBDatabase): Promise<void> {
+    if (turn.isEmpty) {
+      turn.end();
+      return;
+    }
     const left = new Turn();
     try {
       await transact(database, turn.tables, (transaction) => {
