@@ -27,7 +27,6 @@ import { app } from './app';
 import { AuthController } from './controller/AuthController';
 import { CommController } from './controller/CommController';
 import { NotificationController } from './controller/NotificationController';
-import { TaskController } from './controller/TaskController';
 import { crewLanguage } from './language';
 import { MobileApp } from './MobileApp';
 import { Phone } from './profile/Phone';
@@ -55,7 +54,7 @@ const SINGLETONS: { [name: string]: { start(): void } } = {
 export const PROFILES = [new Phone(), new Tablet()];
 
 /** The controllers that both profiles have, in the order in which they start. */
-const CONTROLLERS = [AuthController, CommController, NotificationController, TaskController];
+const CONTROLLERS = [AuthController, CommController, NotificationController];
 
 /** The steps that every page of the client begins with, up to the stores. */
 export async function prepare(): Promise<Root> {

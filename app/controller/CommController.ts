@@ -17,6 +17,7 @@ export class CommController extends Controller {
   protected onAppActivated(): void {
     network.onOnline(() => ConnectivityService.onlineHandler());
     network.onOffline(() => ConnectivityService.offlineHandler());
+    if (!network.online) ConnectivityService.offlineHandler();
     app.on('EVENT_MSG_ENQUEUE', (count) => this.updateMessageQueueCount(count));
     app.on('EVENT_MSG_DEQUEUE', (count) => this.updateMessageQueueCount(count));
     this.updateMessageQueueCount(Queue.allCount());

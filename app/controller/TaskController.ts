@@ -1,20 +1,278 @@
 import { app } from 'Mobile/app';
+import { MESSAGE_TYPE } from 'Mobile/model/MessageQueueLowPriorityModel';
+import { ORDER_STATE, type Order } from 'Mobile/model/TaskDetailModel';
+import { getStore } from 'Mobile/store/getStore';
 import { Comm } from 'Morlan/mobile/comm/Comm';
-import { changeSession } from 'Morlan/mobile/logic/login/session';
+import type { ServerResponse } from 'Morlan/mobile/comm/request';
+import { Globals } from 'Morlan/mobile/common/Globals';
+import { filledText, text } from 'Morlan/mobile/common/Localization';
+import { Logger } from 'Morlan/mobile/common/Logger';
+import { localValues } from 'Morlan/mobile/common/localValues';
+import { DevicePosition } from 'Morlan/mobile/common/Map';
+import { getHostUrl } from 'Morlan/mobile/common/utilities/address';
+import { toMessageText } from 'Morlan/mobile/common/utilities/toMessageText';
+import { Login } from 'Morlan/mobile/logic/Login';
+import { changeSession, getSession } from 'Morlan/mobile/logic/login/session';
+import { NotificationHandler } from 'Morlan/mobile/logic/NotificationHandler';
+import type { OrderStateUpdate } from 'Morlan/mobile/logic/notification/Batch';
+import { Task } from 'Morlan/mobile/logic/Task';
+import { TaskPersist } from 'Morlan/mobile/logic/TaskPersist';
+import { isState } from 'Morlan/mobile/logic/task/orderState';
+import { unsentSteps } from 'Morlan/mobile/logic/task/unsentSteps';
+import { placeCountDownTimerOnComponent } from 'Morlan/ux/countdown';
 import { Controller } from 'framework/application/Controller';
-import { hideAllBusyMask } from 'framework/ui/masks';
+import { followRecords } from 'framework/data/followRecords';
+import type { Button } from 'framework/ui/Button';
+import type { ChoiceField } from 'framework/ui/ChoiceField';
+import type { Container } from 'framework/ui/Container';
+import { showAlert } from 'framework/ui/MessageBox';
+import { hideMask, showMask } from 'framework/ui/masks';
+import type { NotificationController } from './NotificationController';
 
-/** Gets the crew's work ready once it has signed in. */
+declare module 'framework/application/Application' {
+  interface ApplicationEvents {
+    /** The orders of a session that goes on are there again. */
+    taskDetailStoreSynced: [];
+  }
+}
+
+const { CANCELLED, COMPLETED, PENDING, ENROUTE } = ORDER_STATE;
+const DOWNLOADS: readonly unknown[] = [MESSAGE_TYPE.currentOrderDetails, MESSAGE_TYPE.activityDetails];
+const { BAD_REQUEST } = Globals.httpStatus;
+const { SPAMMING_PREVENTION_COUNTDOWN_IN_MSECS } = Globals.Internal;
+
+/**
+ * Brings the crew's orders onto the device and keeps them like the server's. Phone and tablet each have a form of it
+ * that shows them.
+ */
 export class TaskController extends Controller {
   static override readonly id: string = 'TaskController';
+  declare readonly events: {
+    /** There are more or fewer orders, or it is no longer sure that these are all (`Task.refreshHasErrors`). */
+    updateJobCount: [];
+  };
+
+  protected readonly screen = this.reference<Container>('#root');
+  protected readonly mainPane = this.reference<Container>('#mainpane');
+  protected readonly resortButton = this.reference<Button>('#btnresortlist');
+  protected readonly taskSortFilterContainer = this.reference<Container>('#taskSortFilterContainer');
+  protected readonly sortList = this.reference<ChoiceField>('#sortList');
+
+  /** The server doesn't answer, as far as is known: a mask would keep the crew from its orders for long. */
+  #isOutOfReach = false;
+  /** A first download that was cut short is finished at the next opportunity. */
+  #isRetryDue = true;
+  /** An order that the server has en route or on site, and this device doesn't. */
+  #orderStateUpdateFromDetails: OrderStateUpdate | undefined;
 
   override init(): void {
+    const orders = getStore('TaskDetailStore');
+    orders.filters = [...orders.filters, (order) => this.currentOrdersFilter(order)];
+    followRecords(orders, () => this.fire('updateJobCount'));
+    this.control(this.resortButton, 'tap', () => this.onResortList());
+    app.on('configLoaded', () => TaskPersist.listenToStore());
     app.on('appActivated', () => this.onAppActivated());
+    app.on('userSettingsLoaded', () => this.#showSorting());
+    app.on('connectivityChanged', (isConnected) => this.onConnectivityChanged(isConnected));
+    for (const event of ['taskListLoaded', 'taskDetailsLoaded', 'activityDetailsReceived'] as const) {
+      app.on(event, () => this.onRefreshProgress());
+    }
+    app.on('taskRefreshComplete', (isFullRefresh) => this.onTaskRefreshComplete(isFullRefresh));
+    app.on('taskRefreshTimeout', () => this.onTaskRefreshTimeout());
+    app.on('orderStateUpdatedInDetails', ({ data: { OrderNumber } }, state) => {
+      this.#orderStateUpdateFromDetails = {
+        orderNumber: OrderNumber,
+        state: isState(state, ENROUTE) ? 'ENR' : 'ONS',
+      };
+    });
+  }
+
+  /** The crew wants to know what is new. */
+  onRefreshJobList(): void {
+    if (Task.refreshFromNotificationOnly) {
+      NotificationHandler.retrieveNotification(true, true);
+    } else if (!this.#isRefreshing && !NotificationHandler.retrieveNotificationInProgress) {
+      Task.refreshFromNotificationOnly = true;
+      this.#compareWithServer(false);
+    }
+  }
+
+  /** Sorts the lists as the crew member did last. */
+  sortTaskList(): void {
+    const sortList = this.sortList();
+    const chosen = sortList?.options.find(({ name }) => name === getSession()?.data.TaskListSortOrder);
+    if (chosen) sortList!.selection = chosen;
+  }
+
+  /** Clears the way for a screen that opens by itself. Only panels go; what has to stay is in another layer. */
+  closePanels(): void {
+    for (const container of [this.screen(), this.mainPane()]) {
+      for (const item of container?.items ?? []) if (item.layer === 'panel') item.hide();
+    }
+  }
+
+  /** Carries out what became of orders elsewhere, without telling the server. */
+  protected onOrderStateUpdated(_updates: readonly OrderStateUpdate[]): void {}
+
+  /** Is the order still to be worked on? */
+  protected currentOrdersFilter({ data }: Order): boolean {
+    return !isState(data.MyOrderState, CANCELLED, COMPLETED, PENDING);
   }
 
   protected async onAppActivated(): Promise<void> {
-    await changeSession({ LoggedOn: true });
+    this.#isOutOfReach = Login.isOffline();
+    this.#showSorting();
+    showMask('screen', { text: text('MaskSyncToOV') });
+    NotificationHandler.suspendRetrieveNotification = true;
+    await (Login.isReconnected() ? this.#restoreOrders() : this.#downloadOrders());
+  }
+
+  protected onRefreshProgress(): void {
+    // The answer may have been the last before the network went.
+    this.#isOutOfReach = !Comm.getNetworkConnectivity();
+    this.fire('updateJobCount');
+    if (!this.#isOutOfReach) this.#showProgress();
+  }
+
+  protected onTaskRefreshComplete(isFullRefresh: boolean): void {
+    hideMask('screen');
+    this.fire('updateJobCount');
+    if (!Task.refreshHasErrors) this.#forgetDownload();
+    this.#followServer(!isFullRefresh, false);
+    this.#replayOrderState();
+  }
+
+  protected onTaskRefreshTimeout(): void {
+    this.fire('updateJobCount');
+    hideMask('screen');
+  }
+
+  protected onConnectivityChanged(isConnected: boolean): void {
+    this.#isOutOfReach = !isConnected;
+    if (!isConnected) {
+      if (this.#isRefreshing) hideMask('screen');
+      return;
+    }
+    this.#isRetryDue = true;
+    if (!this.#isRefreshing && this.#isDownloadDue) this.#compareWithServer(false);
+  }
+
+  /** Has the server bring the orders into the sequence of the shortest way. */
+  protected async onResortList(): Promise<void> {
+    Logger.info('onResortList called');
+    const { latitude: Latitude, longitude: Longitude } = DevicePosition.getGeoLatLong();
+    const user = encodeURIComponent(getStore('CurrentUserStore').getCurrentUserID()!);
+    const message = toMessageText({ SlrResequence: { Latitude, Longitude } });
+    this.onResequenceResponse(await Comm.sendPostRequest(`${getHostUrl()}users/${user}/slrResequence`, message));
+  }
+
+  protected onResequenceResponse({ status, responseText }: ServerResponse): void {
+    if (status === BAD_REQUEST) {
+      Logger.error(`SLR resequence failed: ${responseText}`);
+      showAlert(text('InformationHeader'), text('SlrResequenceNoShift'));
+    }
+    this.disableResequenceButton();
+  }
+
+  /** Lets the button rest for a while. */
+  protected disableResequenceButton(): void {
+    const button = this.resortButton();
+    if (!button?.isVisible) return;
+    button.disabled = true;
+    placeCountDownTimerOnComponent(button.element, SPAMMING_PREVENTION_COUNTDOWN_IN_MSECS / 1000, {
+      UIElement: button.element.querySelector<HTMLElement>('.ui-icon') ?? undefined,
+    });
+    setTimeout(() => {
+      button.disabled = false;
+    }, SPAMMING_PREVENTION_COUNTDOWN_IN_MSECS);
+  }
+
+  /** Orders are being fetched, or the device is about to ask which ones there are. */
+  get #isRefreshing(): boolean {
+    const { orderDetailRequestCount, activityDetailRequestCount } = Task;
+    return (
+      NotificationHandler.suspendRetrieveNotification || orderDetailRequestCount > 0 || activityDetailRequestCount > 0
+    );
+  }
+
+  get #isDownloadDue(): boolean {
+    return localValues.get('orderDownloadDue') === 'true';
+  }
+
+  /** A new session begins with the orders that the server has now. */
+  async #downloadOrders(): Promise<void> {
+    localValues.set('orderDownloadDue', 'true');
+    // What the last session still had to fetch is fetched anew.
+    const messages = getStore('MessageLoStore');
+    messages.remove(messages.allRecords.filter(({ data }) => DOWNLOADS.includes(data.messageType)));
+    // The crew has been told of a failure by the time it is known here.
+    if (!(await TaskPersist.purgeAllPersistData(true))) return;
+    changeSession({ LoggedOn: true });
     Comm.restartTimer();
-    hideAllBusyMask();
+    await this.#compareWithServer(true);
+  }
+
+  /** A session that goes on has its orders on the device. An answer that came before they are back would find none. */
+  async #restoreOrders(): Promise<void> {
+    const sendAgain = Comm.holdQueue();
+    await TaskPersist.syncMemoryStore();
+    sendAgain();
+    Comm.restartTimer();
+    NotificationHandler.suspendRetrieveNotification = false;
+    Task.initRequestCounts();
+    hideMask('screen');
+    if (this.#isRefreshing || this.#isDownloadDue || Task.getOrdersWithMissingActivities().length) {
+      Task.refreshHasErrors = true;
+      Task.refreshFromNotificationOnly = false;
+    }
+    this.fire('updateJobCount');
+    if (this.#isRefreshing) {
+      if (!this.#isOutOfReach) this.#showProgress();
+      Task.startTaskRefreshTimer();
+    } else {
+      this.#followServer(true, true);
+    }
+    app.fire('taskDetailStoreSynced');
+  }
+
+  /** Learns of what changes from now on. */
+  #followServer(postNotification: boolean, isRefresh: boolean): void {
+    NotificationHandler.suspendRetrieveNotification = false;
+    app.getController<NotificationController>('NotificationController')!.initializeNotificationListeners();
+    if (this.#isRetryDue && this.#isDownloadDue && Task.refreshHasErrors) this.#compareWithServer(false);
+    else NotificationHandler.retrieveNotification(postNotification, isRefresh);
+  }
+
+  /** Asks which orders there are. No notification is handled until all that is new has been fetched. */
+  async #compareWithServer(isFullRefresh: boolean): Promise<void> {
+    this.#isRetryDue = false;
+    NotificationHandler.suspendRetrieveNotification = true;
+    if (!this.#isOutOfReach) showMask('screen', { text: text('LoadingCurrentOrderSummary') });
+    await Task.loadTasks(isFullRefresh);
+  }
+
+  async #forgetDownload(): Promise<void> {
+    if (this.#isDownloadDue && (await TaskPersist.flush())) localValues.remove('orderDownloadDue');
+  }
+
+  #showProgress(): void {
+    const { orderDetailRequestCount: orders, activityDetailRequestCount: activities } = Task;
+    if (orders > 0) showMask('screen', { text: filledText('LoadingCurrentOrderDetails', orders) });
+    else if (activities > 0) showMask('screen', { text: filledText('LoadingActivityDetails', activities) });
+  }
+
+  /** The crew may have gone on without a network since the server said so. */
+  #replayOrderState(): void {
+    const update = this.#orderStateUpdateFromDetails;
+    this.#orderStateUpdateFromDetails = undefined;
+    if (!update || unsentSteps().length) return;
+    Logger.info('Updating order states after refresh completed.');
+    this.onOrderStateUpdated([update]);
+  }
+
+  #showSorting(): void {
+    if (!getStore('UserSettingsStore').first?.data.SLR) return;
+    this.resortButton()?.show();
+    this.taskSortFilterContainer()?.show();
   }
 }

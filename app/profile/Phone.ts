@@ -1,4 +1,5 @@
 import { ServerInfoController } from 'Mobile/controller/phone/ServerInfoController';
+import { TaskController } from 'Mobile/controller/TaskController';
 import { MainPane } from 'Mobile/view/phone/MainPane';
 import { TaskPane } from 'Mobile/view/phone/TaskPane';
 import { Logger } from 'Morlan/mobile/common/Logger';
@@ -7,7 +8,7 @@ import { Base } from './Base';
 
 export class Phone extends Base {
   readonly name = 'Phone';
-  override readonly controllers = [ServerInfoController];
+  override readonly controllers = [ServerInfoController, TaskController];
   override readonly views = { mainPane: MainPane, taskPane: TaskPane };
 
   isActive = () => device.type === 'Phone';

@@ -1,4 +1,5 @@
 import { ServerInfoController } from 'Mobile/controller/ServerInfoController';
+import { TaskController } from 'Mobile/controller/TaskController';
 import { UserController } from 'Mobile/controller/tablet/UserController';
 import { MainPane } from 'Mobile/view/tablet/MainPane';
 import { TaskPane } from 'Mobile/view/tablet/TaskPane';
@@ -9,7 +10,7 @@ import { Base } from './Base';
 /** Serves tablets and desktops. */
 export class Tablet extends Base {
   readonly name = 'Tablet';
-  override readonly controllers = [ServerInfoController, UserController];
+  override readonly controllers = [ServerInfoController, TaskController, UserController];
   override readonly views = { mainPane: MainPane, taskPane: TaskPane };
 
   isActive = () => device.type !== 'Phone';

@@ -11,6 +11,7 @@ import {
   activity,
   answerActivities,
   answerDetails,
+  answerTo,
   bring,
   details,
   emptyDevice,
@@ -35,7 +36,7 @@ beforeEach(async () => {
   vi.stubGlobal('fetch', async (url: string) => {
     const path = new URL(url).pathname.split('/resources/')[1]!;
     const status = Object.entries(refused).find(([part]) => path.includes(part))?.[1];
-    return status === undefined ? Response.json(answerTo(path)) : new Response('', { status });
+    return status === undefined ? Response.json(answerTo(path, onServer)) : new Response('', { status });
   });
 });
 
@@ -44,16 +45,6 @@ afterEach(() => {
   vi.unstubAllGlobals();
   release();
 });
-
-function answerTo(path: string): unknown {
-  if (path === 'users/crew1/currentorders') {
-    return { CurrentOrders: { Order: Object.keys(onServer).map((OrderNumber) => ({ OrderNumber })) } };
-  }
-  const [, number = '', resource, first, last] = path.split('/').map(decodeURIComponent);
-  if (resource === 'detailsonly') return details(number, { activities: onServer[number] });
-  const length = Number(last) - Number(first) + 1;
-  return activities(number, ...Array.from({ length }, (_, index) => activity(Number(first) + index + 1)));
-}
 
 /** Refreshes the list, and waits until all of it was answered. */
 async function refresh(isFull = false): Promise<void> {

@@ -45,6 +45,17 @@ export const activities = (OrderNumber: string, ...Activity: object[]) => ({
   Order: { OrderNumber, Activities: { Activity } },
 });
 
+/** What a server answers that has these orders for the crew, each with so many activities. */
+export function answerTo(path: string, onServer: Record<string, number>): unknown {
+  if (path === 'users/crew1/currentorders') {
+    return { CurrentOrders: { Order: Object.keys(onServer).map((OrderNumber) => ({ OrderNumber })) } };
+  }
+  const [, number = '', resource, first, last] = path.split('/').map(decodeURIComponent);
+  if (resource === 'detailsonly') return details(number, { activities: onServer[number] });
+  const length = Number(last) - Number(first) + 1;
+  return activities(number, ...Array.from({ length }, (_, index) => activity(Number(first) + index + 1)));
+}
+
 const response = (body: unknown): ServerResponse => ({
   status: 200,
   statusText: '',

@@ -1,3 +1,4 @@
+import type { client as listing } from '../list/page/client';
 import type { client as logging } from '../log/page/client';
 import type { client as mirroring } from '../mirror/page/client';
 import type { client as following } from '../notices/page/client';
@@ -6,6 +7,7 @@ import type { client as platform } from '../platform/page/client';
 
 /** What each page of the tests has of the client. */
 interface Clients {
+  list: typeof listing;
   log: typeof logging;
   mirror: typeof mirroring;
   orders: typeof working;

@@ -1,6 +1,14 @@
+import { app } from 'Mobile/app';
 import { Logger } from 'Morlan/mobile/common/Logger';
 import { network } from 'platform/Network';
 import { Comm } from './Comm';
+
+declare module 'framework/application/Application' {
+  interface ApplicationEvents {
+    /** The network has gone, or is back. */
+    connectivityChanged: [isConnected: boolean];
+  }
+}
 
 /** While a device sleeps, its notice that the network is back can get lost. */
 const RECHECK_INTERVAL = 10_000;
@@ -13,12 +21,14 @@ export const ConnectivityService = new (class ConnectivityService {
     Logger.info('onlineHandler will start the timer');
     Comm.setNetworkConnectivity(true);
     Comm.restartTimer();
+    app.fire('connectivityChanged', true);
   }
 
   offlineHandler(): void {
     Logger.info('offlineHandler will stop the timer');
     Comm.setNetworkConnectivity(false);
     Comm.stopTimer();
+    app.fire('connectivityChanged', false);
     clearInterval(this.#recheck);
     this.#recheck = setInterval(() => this.checkConnectivity(), RECHECK_INTERVAL);
   }

@@ -20,6 +20,8 @@ interface LocalValues {
 
   /** The number of the message that was queued last. */
   commQueueSequence: string;
+  /** "true" from a new sign-in until the device has had every order of the crew. */
+  orderDownloadDue: Flag;
   /** The message whose refusal ended a session, by its id. */
   refusedMessage: string;
   /** The sign-in fills in who signed in last. */

@@ -78,10 +78,16 @@ export const Login = new (class Login extends Observable {
   #username = '';
   #password = '';
   #isReconnected = false;
+  #isOffline = false;
 
   /** Did this sign-in go on with the last session? */
   isReconnected(): boolean {
     return this.#isReconnected;
+  }
+
+  /** Did it do so without the server? */
+  isOffline(): boolean {
+    return this.#isOffline;
   }
 
   /** Signs in, at the server or, where that is out of reach, to the session that is open on the device. */
@@ -217,6 +223,7 @@ export const Login = new (class Login extends Observable {
     } else {
       Logger.info('Local signed-on ... resuming session ...');
       this.#isReconnected = true;
+      this.#isOffline = true;
       Comm.saveAuthentication(this.#headers());
       LoginSynchronization.postSynchronization();
       this.updateUserInfo();
@@ -274,7 +281,6 @@ export const Login = new (class Login extends Observable {
     this.#isReconnected = true;
     changeSession({ Password: encryptPassword(this.#password) });
     this.updateUserInfo();
-    Comm.restartTimer();
   }
 
   /** Removes what must not stay for this user. Gives whether the sign-in can go on. */

@@ -219,7 +219,9 @@ export const NotificationHandler = new (class NotificationHandler {
     Task.orderDetailRequestCount = count;
     Task.activityDetailRequestCount = 0;
     Task.modifiedOrders = [];
-    showMask('screen', { text: filledText('LoadingCurrentOrderDetails', count) });
+    if (Comm.getNetworkConnectivity()) {
+      showMask('screen', { text: filledText('LoadingCurrentOrderDetails', count) });
+    }
     for (const [orderNumber, isMod] of orderDetailsToRequest) {
       Task.loadTaskDetails(orderNumber, isMod || this.#isRepeating);
     }

@@ -309,7 +309,7 @@ export const Task = new (class Task {
   /** Requests that were given up without a word are no longer in the queue, and nobody must wait for them. */
   #onRefreshTimeout(): void {
     this.#noteErrors();
-    Logger.error('Timeout downloading orders');
+    if (Comm.getNetworkConnectivity()) Logger.error('Timeout downloading orders');
     app.fire('taskRefreshTimeout');
     this.initRequestCounts();
     this.notifyIfRefreshIsDone();

@@ -1,0 +1,46 @@
+import type { ActivityDetailData, TaskDetailData } from 'Mobile/model/TaskDetailModel';
+import { Logger } from 'Morlan/mobile/common/Logger';
+import { Task } from 'Morlan/mobile/logic/Task';
+import { Controller } from 'framework/application/Controller';
+import type { DataRecord } from 'framework/data/DataRecord';
+
+type OrderOrActivity = DataRecord<TaskDetailData> | DataRecord<ActivityDetailData>;
+
+/** Finds the form that shows the details of an order or an activity. Phone and tablet each build it in their place. */
+export class TaskDetailController extends Controller {
+  static override readonly id: string = 'TaskDetailController';
+  declare readonly events: {
+    /** The details are to be shown in this form; without one nothing is. */
+    buildTaskDetails: [
+      formName: string | null,
+      record: OrderOrActivity | null,
+      isOrderDetail: boolean,
+      showAttachments: boolean,
+      hasActivityData: boolean,
+    ];
+  };
+
+  /** Shows an order, or one of its activities. Gives whether there is a form for it. */
+  buildTaskDetails(
+    record: OrderOrActivity | null | undefined,
+    isOrderDetail: boolean,
+    showAttachments = true,
+    hasActivityData = true,
+  ): boolean {
+    if (!record) {
+      Logger.error('buildTaskDetails(): No record defined');
+      return false;
+    }
+    const type = isOrderDetail && Task.isMultiActivity(record) ? 'Order' : record.data.ActivityType;
+    if (!type) {
+      Logger.error('buildTaskDetails(): Cannot find activity type');
+      return false;
+    }
+    this.fire('buildTaskDetails', `${type}_Detail`, record, isOrderDetail, showAttachments, hasActivityData);
+    return true;
+  }
+
+  clearTaskDetails(): void {
+    this.fire('buildTaskDetails', null, null, false, false, false);
+  }
+}

@@ -1,0 +1,201 @@
+import { app } from 'Mobile/app';
+import { NotificationController } from 'Mobile/controller/NotificationController';
+import { TaskController } from 'Mobile/controller/TaskController';
+import { TaskDetailController } from 'Mobile/controller/TaskDetailController';
+import { TaskSortController } from 'Mobile/controller/TaskSortController';
+import type { Order } from 'Mobile/model/TaskDetailModel';
+import { getStore } from 'Mobile/store/getStore';
+import { TaskDetailViewStore } from 'Mobile/store/TaskDetailViewStore';
+import { NotificationHandler } from 'Morlan/mobile/logic/NotificationHandler';
+import { Task } from 'Morlan/mobile/logic/Task';
+import { Profile } from 'framework/application/Profile';
+import 'framework/ui/kinds';
+import 'Morlan/ux/kinds';
+import type { Release } from 'framework/events/Observable';
+import type { Button } from 'framework/ui/Button';
+import type { ChoiceField } from 'framework/ui/ChoiceField';
+import type { Container } from 'framework/ui/Container';
+import type { List } from 'framework/ui/List';
+import { Root } from 'framework/ui/Root';
+import { afterEach, beforeAll, beforeEach, describe, expect, type MockInstance, test, vi } from 'vitest';
+import { answerDetails, bring, details, emptyDevice, startOrders } from '../orders/support';
+import { expectError } from '../support/setup';
+
+/** What the profile's form of the controller was told. */
+const told: string[] = [];
+
+class Listing extends TaskController {
+  override init(): void {
+    super.init();
+    this.on('updateJobCount', () => told.push(`${getStore('TaskDetailStore').count} orders`));
+  }
+  protected override onOrderStateUpdated(updates: readonly { orderNumber: string; state: string }[]): void {
+    told.push(...updates.map(({ orderNumber, state }) => `${orderNumber} ${state}`));
+  }
+}
+
+class Sorting extends TaskSortController {
+  override init(): void {
+    super.init();
+    this.control(this.sortList, 'change', () => {
+      this.setGrouping(list);
+      this.setSort(list, this.getSortSelected());
+    });
+  }
+}
+
+class Device extends Profile {
+  readonly name = 'Device';
+  override readonly controllers = [Listing, Sorting, TaskDetailController];
+  isActive = () => true;
+}
+
+const root = new Root();
+let list: List;
+let release: Release;
+let pull: MockInstance<typeof NotificationHandler.retrieveNotification>;
+const controller = <C>(id: string) => app.getController<C>(id)!;
+const listing = () => controller<TaskController>('TaskController');
+
+beforeAll(async () => {
+  await startOrders();
+  app.start({ profiles: [new Device()], controllers: [NotificationController] });
+  list = root.add({ xtype: 'list', store: new TaskDetailViewStore() }) as List;
+});
+
+beforeEach(async () => {
+  release = await emptyDevice();
+  pull = vi.spyOn(NotificationHandler, 'retrieveNotification').mockResolvedValue();
+  told.length = 0;
+});
+
+afterEach(() => {
+  vi.restoreAllMocks();
+  vi.useRealTimers();
+  vi.unstubAllGlobals();
+  NotificationHandler.suspendRetrieveNotification = false;
+  release();
+});
+
+test('orders that are done are neither listed nor counted', () => {
+  const [first, second] = ['a', 'b'].map((number) => bring(number));
+  first!.set({ MyOrderState: undefined });
+  second!.set({ MyOrderState: Task.ORDER_STATE.COMPLETED });
+  expect([told.at(-1), getStore('TaskDetailStore').first]).toEqual(['1 orders', first]);
+});
+
+describe('what the server has en route', () => {
+  const receive = () => {
+    answerDetails(details('a', { state: '3' }));
+    answerDetails(details('b', { state: '4' }));
+    told.length = 0;
+  };
+  const replayed = () => told.filter((line) => !line.endsWith('orders'));
+
+  test('is carried out once the refresh has ended, the last order alone', () => {
+    receive();
+    app.fire('taskRefreshComplete', false);
+    app.fire('taskRefreshComplete', false);
+    expect(replayed()).toEqual(['b ONS']);
+  });
+
+  test('counts no more where the crew has gone on since', () => {
+    const other = bring('c');
+    receive();
+    Task.enroute(other);
+    app.fire('taskRefreshComplete', false);
+    expect(replayed()).toEqual([]);
+  });
+});
+
+test('a refresh by hand compares the whole list first, later ones ask for notifications, none interferes', () => {
+  const loadTasks = vi.spyOn(Task, 'loadTasks').mockResolvedValue();
+  const refresh = () => {
+    listing().onRefreshJobList();
+    return [loadTasks.mock.calls.length, pull.mock.calls.length];
+  };
+  Task.refreshFromNotificationOnly = false;
+  Task.activityDetailRequestCount = 1;
+  expect(refresh()).toEqual([0, 0]);
+  Task.activityDetailRequestCount = 0;
+  expect(refresh()).toEqual([1, 0]);
+  app.fire('taskRefreshComplete', false);
+  expect([pull.mock.lastCall, refresh(), pull.mock.lastCall]).toEqual([
+    [true, false],
+    [1, 2],
+    [true, true],
+  ]);
+});
+
+test('sorting is there for those who have a sequence, is kept, and can be taken back', () => {
+  const sortList = root.add({
+    xtype: 'fieldselect',
+    id: 'sortList',
+    displayField: 'label',
+    valueField: 'name',
+  }) as ChoiceField;
+  const shown = () => [list.grouped, list.store!.records.map(({ id }) => id).join(' ')];
+  bring('a', { data: { SlrSequenceNumber: 2 } });
+  bring('b', { data: { SlrSequenceNumber: 1 } });
+  bring('c', { isEmergency: true, data: { SlrSequenceNumber: 3 } });
+  getStore('UserSessionStore').add({ LoginID: 'crew1', TaskListSortOrder: 'SlrSequenceNumber' });
+  expect(sortList.selection?.label).toBe('(Default Sort)');
+  listing().sortTaskList();
+  expect(shown()).toEqual([false, 'c b a']);
+  sortList.value = 'Default';
+  expect(shown()).toEqual([true, 'c a b']);
+  expect(getStore('UserSessionStore').first!.data.TaskListSortOrder).toBe('Default');
+});
+
+test('a new sequence is asked for at most every 15 seconds, by a crew member with a shift', async () => {
+  expectError('SLR resequence failed: no shift');
+  const button = root.add({ xtype: 'button', id: 'btnresortlist', iconCls: 'kep-icon-resort', hidden: true }) as Button;
+  getStore('UserSettingsStore').add({ SLR: true });
+  app.fire('userSettingsLoaded');
+  const server = vi.fn(async () => new Response('no shift', { status: 400 }));
+  vi.stubGlobal('fetch', server);
+  vi.useFakeTimers({ toFake: ['setTimeout', 'clearTimeout'] });
+  button.element.click();
+  await vi.waitFor(() => expect(button.disabled).toBe(true), { interval: 1 });
+  const [url, { method, body }] = server.mock.lastCall as any;
+  expect([method, new URL(url).pathname, body]).toEqual([
+    'POST',
+    '/ZVWeb/resources/users/crew1/slrResequence',
+    '{"SlrResequence":{}}',
+  ]);
+  expect(document.querySelector('dialog')!.textContent).toContain('valid shift definition');
+  document.querySelector<HTMLElement>('dialog button')!.click();
+  vi.advanceTimersByTime(14_000);
+  expect(button.disabled).toBe(true);
+  vi.advanceTimersByTime(1000);
+  expect(button.disabled).toBe(false);
+});
+
+test('a screen that opens by itself closes panels, and nothing that has to stay', () => {
+  const mainPane = root.add({ xtype: 'container', id: 'mainpane' }) as Container;
+  const floating = (['panel', 'lock', 'banner'] as const).map((layer) => mainPane.add({ xtype: 'panel', layer }));
+  const panel = root.add({ xtype: 'panel', modal: true });
+  for (const item of [...floating, panel]) item.show();
+  listing().closePanels();
+  expect([...floating, panel].map(({ hidden }) => hidden)).toEqual([true, false, false, true]);
+  expect(mainPane.hidden).toBe(false);
+  mainPane.destroy();
+});
+
+test.each([
+  { activities: 1, isOrderDetail: true, form: 'NetworkWork_Detail' },
+  { activities: 2, isOrderDetail: true, form: 'Order_Detail' },
+  { activities: 2, isOrderDetail: false, form: undefined, error: 'Cannot find activity type' },
+])(
+  'details of an order with $activities activities are shown in $form',
+  ({ activities, isOrderDetail, form, error }) => {
+    if (error) expectError(error);
+    const details = controller<TaskDetailController>('TaskDetailController');
+    const order: Order = bring('a', { activities });
+    const shown: unknown[] = [];
+    const stop = details.on('buildTaskDetails', (...payload) => shown.push(payload));
+    expect(details.buildTaskDetails(order, isOrderDetail)).toBe(!!form);
+    stop();
+    expect(shown).toEqual(form ? [[form, order, isOrderDetail, true, true]] : []);
+  },
+);

@@ -1,0 +1,197 @@
+import { afterEach, beforeEach, describe, expect, test, vi } from 'vitest';
+import { Desk } from '../backoffice/Desk';
+import { answerTo } from '../orders/support';
+import { openClient } from '../support/openClient';
+
+const desk = new Desk(location.origin);
+let page: Awaited<ReturnType<typeof openClient<'list'>>>;
+const client = () => page.window.client;
+
+/** The orders that the server has for the crew, each with the number of its activities. */
+let onServer: Record<string, number>;
+/** What the server was asked about orders: "a/detailsonly". */
+let asked: string[];
+/** The server doesn't answer what begins so. */
+let silentAt: string | undefined;
+let isOutOfReach: boolean;
+/** The network goes with the request that begins so. */
+let cutAt: string | undefined;
+
+const LOGON = { SessionKey: 'session-crew1', PushPort: Number(location.port), TimesheetOption: 3, SLR: true };
+
+/** Answers about the session and about orders; the rest is left to the back office. */
+function serve(window: Window & typeof globalThis): void {
+  const { fetch } = window;
+  window.fetch = async (url, options) => {
+    if (isOutOfReach) throw new TypeError('Failed to fetch');
+    const [, path = ''] = String(url).split('/resources/');
+    if (/^auth|state$/.test(path)) return Response.json(LOGON);
+    if (!/^orders|currentorders$/.test(path)) return fetch(url, options);
+    asked.push(path.replace(/^(users|orders)\//, ''));
+    if (silentAt && asked.at(-1)!.startsWith(silentAt)) return new Promise(() => {});
+    if (cutAt && asked.at(-1)!.startsWith(cutAt)) {
+      cutAt = undefined;
+      isOutOfReach = true;
+      hears('offline');
+      throw new TypeError('Failed to fetch');
+    }
+    return Response.json(answerTo(path, onServer));
+  };
+}
+
+const onDevice = () =>
+  Object.fromEntries(
+    client()
+      .getStore('TaskDetailStore')
+      .allRecords.map(({ data }) => [data.OrderNumber, data.Activities?.length]),
+  );
+
+/** Fulfilled when the server was asked for this last, and the screen is free. */
+const settled = (last: string) => expect.poll(() => [asked.at(-1), client().masks.at(-1)]).toEqual([last, '']);
+
+const hears = (event: string) => page.window.dispatchEvent(new Event(event));
+const isDue = () => localStorage.getItem('orderDownloadDue') === 'true';
+
+/** Downloads until the server stops answering, and starts the client anew. */
+async function cutShortAt(request: string): Promise<void> {
+  silentAt = request;
+  await client().signIn();
+  await expect.poll(() => asked.at(-1)).toContain(request);
+  await page.restart();
+  await client().started;
+  silentAt = undefined;
+  asked.length = 0;
+}
+
+beforeEach(async () => {
+  localStorage.clear();
+  await new Promise((done) => {
+    const request = indexedDB.deleteDatabase('MobileDB');
+    request.onsuccess = request.onerror = done;
+  });
+  await desk.reset();
+  onServer = { a: 1, b: 31 };
+  asked = [];
+  silentAt = undefined;
+  isOutOfReach = false;
+  cutAt = undefined;
+  page = await openClient('list', { prepare: serve });
+});
+
+afterEach(() => {
+  vi.restoreAllMocks();
+  page.close();
+});
+
+describe('a new session', () => {
+  test('downloads every order and counts what is left, then follows the server', async () => {
+    await client().signIn();
+    await settled('b/activities/30/30');
+    expect(client().masks.splice(0)).toEqual([
+      '',
+      'Updating your orders...',
+      'Loading orders...',
+      'Loading order details (2 left)...',
+      'Loading order details (1 left)...',
+      'Loading activities (3 left)...',
+      'Loading activities (2 left)...',
+      'Loading activities (1 left)...',
+      '',
+    ]);
+    expect(onDevice()).toEqual(onServer);
+    await expect.poll(isDue).toBe(false);
+
+    for (const order of ['c', 'd']) {
+      onServer[order] = 1;
+      await desk.notify('crew1', 'ORDER', order, 'ADD');
+      await settled(`${order}/activities/0/0`);
+      expect(client().masks.splice(0)).toContain('Loading order details (1 left)...');
+    }
+    expect(onDevice()).toEqual(onServer);
+  });
+
+  test('after one that was ended in its download asks for every order once', async () => {
+    await cutShortAt('b/detailsonly');
+    client().getStore('UserSessionStore').first!.set({ LoggedOn: false });
+    await client().signIn();
+    await settled('b/activities/30/30');
+    expect(asked.slice(0, 4)).toEqual(['crew1/currentorders', 'a/detailsonly', 'b/detailsonly', 'a/activities/0/0']);
+    expect([asked.length, onDevice()]).toEqual([6, onServer]);
+  });
+
+  test('without orders leaves the screen free', async () => {
+    onServer = {};
+    await client().signIn();
+    await settled('crew1/currentorders');
+    await expect.poll(isDue).toBe(false);
+  });
+
+  test('that loses the network leaves the crew with what it has, and goes on later', async () => {
+    cutAt = 'b/activities/30';
+    await client().signIn();
+    await settled('b/activities/30/30');
+    expect(onDevice()).toEqual({ a: 1, b: 30 });
+    isOutOfReach = false;
+    hears('online');
+    await expect.poll(onDevice).toEqual(onServer);
+    await expect.poll(isDue).toBe(false);
+  });
+});
+
+describe('a session that goes on', () => {
+  test('takes up a download that was cut short, then asks what else there is', async () => {
+    await cutShortAt('b/detailsonly');
+    onServer.c = 1;
+    await client().signIn();
+    await settled('c/activities/0/0');
+    expect(asked).toEqual([
+      'b/detailsonly',
+      'a/activities/0/0',
+      'b/activities/0/29',
+      'b/activities/30/30',
+      'crew1/currentorders',
+      'c/detailsonly',
+      'c/activities/0/0',
+    ]);
+    expect(client().masks.slice(0, 3)).toEqual(['', 'Updating your orders...', 'Loading order details (1 left)...']);
+    expect([onDevice(), client().Task.refreshHasErrors]).toEqual([onServer, false]);
+    await expect.poll(isDue).toBe(false);
+  });
+
+  test.each([
+    { missing: 'crew1/currentorders', last: 'b/activities/30/30' },
+    { missing: 'b/activities/30', last: 'crew1/currentorders' },
+  ])('covers nothing without the server, and fetches what is missing from $missing on afterwards', async (download) => {
+    await cutShortAt(download.missing);
+    isOutOfReach = true;
+    await client().signIn();
+    await expect.poll(() => client().masks).toEqual(['', 'Updating your orders...', '']);
+    expect([client().Task.refreshHasErrors, isDue()]).toEqual([true, true]);
+    isOutOfReach = false;
+    hears('online');
+    await settled(download.last);
+    expect([onDevice(), client().Task.refreshHasErrors]).toEqual([onServer, false]);
+    await expect.poll(isDue).toBe(false);
+  });
+
+  test('sends nothing before its orders are back', async () => {
+    await cutShortAt('b/activities/30');
+    let restore = () => {};
+    const { TaskPersist } = client();
+    const syncMemoryStore = TaskPersist.syncMemoryStore.bind(TaskPersist);
+    const slow = vi.spyOn(TaskPersist, 'syncMemoryStore').mockImplementation(async () => {
+      await new Promise<void>((resolve) => {
+        restore = resolve;
+      });
+      await syncMemoryStore();
+    });
+    await client().signIn();
+    await expect.poll(() => slow.mock.calls.length).toBe(1);
+    hears('online');
+    await new Promise((resolve) => setTimeout(resolve, 100));
+    expect(asked).toEqual([]);
+    restore();
+    await settled('crew1/currentorders');
+    expect(onDevice()).toEqual(onServer);
+  });
+});

@@ -1,0 +1,27 @@
+import { app } from 'Mobile/app';
+import { startClient } from 'Mobile/application';
+import { getStore } from 'Mobile/store/getStore';
+import { setHostUrl } from 'Morlan/mobile/common/utilities/address';
+import { Login } from 'Morlan/mobile/logic/Login';
+import { Task } from 'Morlan/mobile/logic/Task';
+import { TaskPersist } from 'Morlan/mobile/logic/TaskPersist';
+
+/** What the masks have said, one after the other. The empty text stands for a free screen. */
+const masks: string[] = [''];
+
+new MutationObserver(() => {
+  const text = document.querySelector('.ui-mask .ui-busy span')?.textContent ?? '';
+  if (text !== masks.at(-1)) masks.push(text);
+}).observe(document, { subtree: true, childList: true, characterData: true });
+
+const started = startClient();
+
+async function signIn(): Promise<void> {
+  await started;
+  setHostUrl(location.hostname, location.port, 'http');
+  await Login.submitLogin('crew1', 'crew1');
+}
+
+export const client = { app, getStore, masks, signIn, started, Task, TaskPersist };
+
+Object.assign(window, { client });

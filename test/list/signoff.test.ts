@@ -1,0 +1,71 @@
+import { app } from 'Mobile/app';
+import { getStore } from 'Mobile/store/getStore';
+import { createStores } from 'Mobile/store/stores';
+import { Comm } from 'Morlan/mobile/comm/Comm';
+import { ExtendedLogOnOff } from 'Morlan/mobile/logic/ExtendedLogOnOff';
+import { Login } from 'Morlan/mobile/logic/Login';
+import type { Release } from 'framework/events/Observable';
+import { busyMask, hideAllBusyMask } from 'framework/ui/masks';
+import { afterEach, beforeAll, beforeEach, expect, test, vi } from 'vitest';
+
+let release: Release;
+const submitLogOff = vi.spyOn(Login, 'submitLogOff').mockResolvedValue(true);
+
+const box = () => document.querySelector('dialog');
+const answer = (button: string) => box()!.querySelector<HTMLElement>(`[value=${button}]`)!.click();
+const messages = () => getStore('MessageLoStore');
+
+beforeAll(() => {
+  createStores();
+  ExtendedLogOnOff.start();
+});
+
+beforeEach(() => {
+  release = Comm.holdQueue();
+  submitLogOff.mockClear();
+  vi.useFakeTimers({ toFake: ['setTimeout', 'clearTimeout'] });
+  Comm.queuePutRequest('http://server:80/ZVWeb/resources/orders/1/state', '{"Enroute":{}}');
+  app.fire('performLogout');
+});
+
+afterEach(() => {
+  messages().removeAll();
+  Comm.setNetworkConnectivity(true);
+  hideAllBusyMask();
+  vi.useRealTimers();
+  release();
+});
+
+test('signs off once the queue is empty, however often it is asked to', async () => {
+  app.fire('performLogout');
+  answer('yes');
+  await vi.advanceTimersByTimeAsync(2999);
+  expect([submitLogOff.mock.calls.length, !!busyMask('screen')]).toEqual([0, true]);
+  messages().removeAll();
+  await vi.advanceTimersByTimeAsync(1);
+  expect([submitLogOff.mock.calls.length, box()]).toEqual([1, null]);
+});
+
+test.each([
+  { title: 'a message that stays', change: () => {} },
+  {
+    title: 'no network',
+    change: () => {
+      messages().removeAll();
+      Comm.setNetworkConnectivity(false);
+    },
+  },
+])('$title keeps the crew member signed in, who learns why', async ({ change }) => {
+  answer('yes');
+  change();
+  await vi.advanceTimersByTimeAsync(3000);
+  expect(box()!.textContent).toContain('SignOutWithMessages');
+  answer('ok');
+  expect([submitLogOff.mock.calls.length, busyMask('screen')]).toEqual([0, undefined]);
+});
+
+test('does nothing when the crew member thinks better of it', async () => {
+  answer('no');
+  await vi.advanceTimersByTimeAsync(5000);
+  expect([submitLogOff.mock.calls.length, busyMask('screen'), box()]).toEqual([0, undefined, null]);
+});
