@@ -18,6 +18,9 @@ import { hideAllBusyMask, hideMask, showMask } from 'framework/ui/masks';
 import { device } from 'platform/Device';
 
 declare module 'framework/application/Application' {
+  interface Controllers {
+    AuthController: AuthController;
+  }
   interface ApplicationEvents {
     /** A user has signed in, and the task pane is there. */
     appActivated: [];

@@ -4,6 +4,12 @@ import { Queue } from 'Morlan/mobile/comm/Queue';
 import { Controller } from 'framework/application/Controller';
 import { network } from 'platform/Network';
 
+declare module 'framework/application/Application' {
+  interface Controllers {
+    CommController: CommController;
+  }
+}
+
 const LARGEST_COUNT = 999;
 
 /** Shows how many messages wait, and lets the queue follow the network, once a user has signed in. */

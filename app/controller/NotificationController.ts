@@ -8,6 +8,9 @@ import { device } from 'platform/Device';
 import { push } from 'platform/Push';
 
 declare module 'framework/application/Application' {
+  interface Controllers {
+    NotificationController: NotificationController;
+  }
   interface ApplicationEvents {
     /** The crew is to see this text for a moment. An empty one shows the last again. */
     onReceiveNotification: [text: string];

@@ -10,6 +10,12 @@ import type { CardTransition } from 'framework/ui/cards';
 import { askYesNo, showAlert } from 'framework/ui/MessageBox';
 import { showMask } from 'framework/ui/masks';
 
+declare module 'framework/application/Application' {
+  interface Controllers {
+    ServerInfoController: ServerInfoController;
+  }
+}
+
 const STATE = { VIEW: 0, EDIT: 1 } as const;
 type State = (typeof STATE)[keyof typeof STATE];
 

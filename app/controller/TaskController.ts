@@ -27,9 +27,19 @@ import type { ChoiceField } from 'framework/ui/ChoiceField';
 import type { Container } from 'framework/ui/Container';
 import { showAlert } from 'framework/ui/MessageBox';
 import { hideMask, showMask } from 'framework/ui/masks';
-import type { NotificationController } from './NotificationController';
+
+declare module 'framework/ui/ids' {
+  interface Ids {
+    btnresortlist: Button;
+    taskSortFilterContainer: Container;
+    sortList: ChoiceField;
+  }
+}
 
 declare module 'framework/application/Application' {
+  interface Controllers {
+    TaskController: TaskController;
+  }
   interface ApplicationEvents {
     /** The orders of a session that goes on are there again. */
     taskDetailStoreSynced: [];
@@ -52,11 +62,11 @@ export class TaskController extends Controller {
     updateJobCount: [];
   };
 
-  protected readonly screen = this.reference<Container>('#root');
-  protected readonly mainPane = this.reference<Container>('#mainpane');
-  protected readonly resortButton = this.reference<Button>('#btnresortlist');
-  protected readonly taskSortFilterContainer = this.reference<Container>('#taskSortFilterContainer');
-  protected readonly sortList = this.reference<ChoiceField>('#sortList');
+  protected readonly screen = this.reference('#root');
+  protected readonly mainPane = this.reference('#mainpane');
+  protected readonly resortButton = this.reference('#btnresortlist');
+  protected readonly taskSortFilterContainer = this.reference('#taskSortFilterContainer');
+  protected readonly sortList = this.reference('#sortList');
 
   /** The server doesn't answer, as far as is known: a mask would keep the crew from its orders for long. */
   #isOutOfReach = false;
@@ -238,7 +248,7 @@ export class TaskController extends Controller {
   /** Learns of what changes from now on. */
   #followServer(postNotification: boolean, isRefresh: boolean): void {
     NotificationHandler.suspendRetrieveNotification = false;
-    app.getController<NotificationController>('NotificationController')!.initializeNotificationListeners();
+    app.getController('NotificationController')!.initializeNotificationListeners();
     if (this.#isRetryDue && this.#isDownloadDue && Task.refreshHasErrors) this.#compareWithServer(false);
     else NotificationHandler.retrieveNotification(postNotification, isRefresh);
   }

@@ -4,6 +4,12 @@ import { Task } from 'Morlan/mobile/logic/Task';
 import { Controller } from 'framework/application/Controller';
 import type { DataRecord } from 'framework/data/DataRecord';
 
+declare module 'framework/application/Application' {
+  interface Controllers {
+    TaskDetailController: TaskDetailController;
+  }
+}
+
 type OrderOrActivity = DataRecord<TaskDetailData> | DataRecord<ActivityDetailData>;
 
 /** Finds the form that shows the details of an order or an activity. Phone and tablet each build it in their place. */

@@ -9,6 +9,12 @@ import type { Direction } from 'framework/data/StoreBase';
 import type { ChoiceField } from 'framework/ui/ChoiceField';
 import type { List } from 'framework/ui/List';
 
+declare module 'framework/application/Application' {
+  interface Controllers {
+    TaskSortController: TaskSortController;
+  }
+}
+
 type SortName = Exclude<UserSessionData['TaskListSortOrder'], ''>;
 
 const DEFAULT = 'Default';
@@ -17,7 +23,7 @@ const DEFAULT = 'Default';
 export class TaskSortController extends Controller {
   static override readonly id: string = 'TaskSortController';
 
-  protected readonly sortList = this.reference<ChoiceField>('#sortList');
+  protected readonly sortList = this.reference('#sortList');
 
   override init(): void {
     this.control(this.sortList, 'initialize', (sortList) => this.onInitialize(sortList));

@@ -54,8 +54,7 @@ const root = new Root();
 let list: List;
 let release: Release;
 let pull: MockInstance<typeof NotificationHandler.retrieveNotification>;
-const controller = <C>(id: string) => app.getController<C>(id)!;
-const listing = () => controller<TaskController>('TaskController');
+const listing = () => app.getController('TaskController')!;
 
 beforeAll(async () => {
   await startOrders();
@@ -190,7 +189,7 @@ test.each([
   'details of an order with $activities activities are shown in $form',
   ({ activities, isOrderDetail, form, error }) => {
     if (error) expectError(error);
-    const details = controller<TaskDetailController>('TaskDetailController');
+    const details = app.getController('TaskDetailController')!;
     const order: Order = bring('a', { activities });
     const shown: unknown[] = [];
     const stop = details.on('buildTaskDetails', (...payload) => shown.push(payload));
