@@ -8,8 +8,6 @@ export type LabelAlign = 'top' | 'left' | 'right';
 
 /** The settings of every field. Those that HTML knows too have the names that HTML gives them. */
 export interface FieldConfig extends ComponentConfig {
-  /** The name of the record's field that this one shows; selectors find it by `[name=…]`. */
-  name?: string;
   label?: string | Markup;
   labelAlign?: LabelAlign;
   /** For a label beside the value; 40 % of the field when left out. */
@@ -51,7 +49,6 @@ export abstract class Field<Value = any> extends Component {
 
   /** Holds the value and takes the focus. */
   declare input: HTMLElement & { disabled?: boolean };
-  readonly name: string | undefined;
 
   #value = this.toValue(undefined);
   #label: HTMLLabelElement | undefined;
@@ -64,7 +61,6 @@ export abstract class Field<Value = any> extends Component {
   constructor(config: FieldConfig = {}) {
     super(config);
     const { input } = this;
-    this.name = config.name;
     this.#labelCls = config.labelCls ?? '';
     input.id = `ui-field-${++count}`;
     if (config.name) input.setAttribute('name', config.name);

@@ -77,7 +77,7 @@ export class FormPanel extends Container {
 
 function fieldsOf(component: Component): Field[] {
   if (component instanceof Field) return [component];
-  return component instanceof Container ? component.items.flatMap(fieldsOf) : [];
+  return component.parts.flatMap(fieldsOf);
 }
 
 /** A field that holds the same value in its own way is left as the user has typed it. */

@@ -22,7 +22,11 @@ export class Root extends Container {
     this.initialize();
   }
 
+  override get isRunning(): boolean {
+    return true;
+  }
+
   override get isVisible(): boolean {
-    return !this.hidden;
+    return !this.hidden && !this.isDestroyed;
   }
 }

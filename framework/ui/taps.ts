@@ -33,8 +33,13 @@ let moved = 0;
 let touchedAt = Number.POSITIVE_INFINITY;
 let surpriseEnds = 0;
 
-/** To be called when a panel or a message came or went: nothing happens to what a finger hits by surprise. */
-export function ignoreHastyTaps(): void {
+/** Something has appeared over the screen: nothing happens to what a finger hits by surprise. */
+export function appeared(_element: Element): void {
+  surpriseEnds = performance.now() + SURPRISE;
+}
+
+/** Something that lay over the screen goes, and can still be measured. */
+export function vanished(_element: Element): void {
   surpriseEnds = performance.now() + SURPRISE;
 }
 

@@ -1,11 +1,14 @@
 import { FloatingPanelBase } from 'Mobile/view/FloatingPanelBase';
+import { FieldSelect } from 'Morlan/ux/FieldSelect';
 import type { Component } from 'framework/ui/Component';
 import type { Container } from 'framework/ui/Container';
+import { registerKinds } from 'framework/ui/factory';
 import { showAlert } from 'framework/ui/MessageBox';
 import { hideMask, showMask } from 'framework/ui/masks';
 import type { Panel, PanelConfig, Point } from 'framework/ui/Panel';
 import { Root } from 'framework/ui/Root';
 import { findAll, findById } from 'framework/ui/registry';
+import type { SelectField } from 'framework/ui/SelectField';
 import 'framework/ui/kinds';
 import 'resources/styles/theme.css';
 import { afterEach, beforeAll, beforeEach, describe, expect, test } from 'vitest';
@@ -32,6 +35,7 @@ function touch(element: Element): void {
 }
 
 beforeAll(() => {
+  registerKinds(FieldSelect);
   root = new Root();
 });
 beforeEach(() => {
@@ -190,6 +194,24 @@ test('a panel belongs to its container, wherever that stands', async () => {
   box.destroy();
   expect(document.querySelectorAll('.ui-panel').length).toBe(0);
 });
+
+test.each(['destroyed', 'taken off'])(
+  'a screen that is %s with its panel open leaves the rest to taps',
+  async (end) => {
+    const screen = root.add<Container>({
+      xtype: 'container',
+      items: [
+        { xtype: 'panel', modal: true, width: 100, height: 100, hidden: false },
+        { xtype: 'fieldselect', options: [{ text: 'Elm', value: 1 }] },
+      ],
+    });
+    (screen.items[1] as SelectField).showPicker();
+    if (end === 'destroyed') screen.destroy();
+    else root.remove(screen);
+    await userEvent.click(findById('button')!.element);
+    expect(taps).toBe(1);
+  },
+);
 
 test('a lock screen lies over panels and masks, and hiding all else of the screen leaves it', () => {
   const panel = addPanel();
