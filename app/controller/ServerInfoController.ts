@@ -6,9 +6,9 @@ import { type LocalKey, localValues } from 'Morlan/mobile/common/localValues';
 import { Version } from 'Morlan/mobile/common/Version';
 import { Login } from 'Morlan/mobile/logic/Login';
 import { Controller } from 'framework/application/Controller';
-import type { CardTransition } from 'framework/ui/cards';
 import { askYesNo, showAlert } from 'framework/ui/MessageBox';
 import { showMask } from 'framework/ui/masks';
+import type { CardTransition } from 'framework/ui/transitions';
 
 declare module 'framework/application/Application' {
   interface Controllers {

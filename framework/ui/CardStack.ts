@@ -1,30 +1,37 @@
 import type { Component } from './Component';
 import type { Container } from './Container';
-import { type CardTransition, playTransition, stopLeaving } from './cards';
-import { visibilityChanged } from './frames';
-import { followParents } from './layers';
+import { screenChanged } from './layers';
+import { type CardTransition, playTransition, stopLeaving } from './transitions';
 
 /** Docked and floating items stand beside the cards. */
 export function isCard(item: Component): boolean {
   return !item.docked && !item.layer;
 }
 
+interface Change {
+  card: Component | undefined;
+  previous: Component | undefined;
+  /** The card wasn't hidden itself. One that was says so when it is shown. */
+  appeared: boolean;
+}
+
 /**
  * Which card of a container shows. The others wait behind it, whether or not they are hidden themselves. The page
- * changes at once; `tell` then says so, one change after the other, also those that listeners make meanwhile.
+ * changes at once; listeners hear of it when all that belongs to the change is done, of one change after the other,
+ * also of those that they make meanwhile.
  */
 export class CardStack {
   readonly #container: Container;
-  readonly #untold: [card: Component | undefined, previous: Component | undefined][] = [];
+  readonly #untold: Change[] = [];
   #isTelling = false;
   #active: Component | undefined;
 
-  /** Begins with the item at that place, or else with the first card. Nobody is told of it. */
-  constructor(container: Container, place?: number) {
-    const { items } = container;
+  /** Begins with the card at that place. Nobody is told of it. */
+  constructor(container: Container, place = 0) {
+    const { cards } = container;
     this.#container = container;
-    this.#active = place === undefined ? items.find(isCard) : items[place];
-    for (const item of items) this.arrange(item);
+    this.#active = cards[place] ?? cards[0];
+    for (const card of cards) this.#hold(card);
   }
 
   get active(): Component | undefined {
@@ -35,52 +42,76 @@ export class CardStack {
     return item !== this.#active && isCard(item);
   }
 
-  /** Shows or holds back an item that has come, or gone, or was docked. */
+  /** Takes an item that has come or was docked. The first card to come is the active one, even if it is hidden. */
   arrange(item: Component): void {
-    stopLeaving(item.element);
-    item.toggleCls('ui-behind', item.parent === this.#container && this.holdsBack(item));
+    if (item === this.#active && !isCard(item)) this.passOn(item);
+    if (!this.#active && isCard(item)) this.#change(item);
+    this.#hold(item);
   }
 
-  activate(card: Component | undefined, transition?: CardTransition): void {
-    const previous = this.#active;
-    if (card === previous) return;
-    this.#active = card;
-    for (const one of [previous, card]) if (one) this.arrange(one);
-    if (transition && card && previous && this.#container.isVisible) {
-      playTransition(card.element, previous.element, transition);
+  /** Shows a card, even one that was hidden. The one that is active already is told so again if it comes anew. */
+  activate(card: Component | undefined, transition?: CardTransition, anew = false): void {
+    if (card && (card.parent !== this.#container || !isCard(card))) return;
+    if (card === this.#active) {
+      if (anew) this.#untold.push({ card, previous: card, appeared: !card?.hidden });
+      card?.show();
+    } else {
+      card?.show();
+      this.#change(card, transition);
     }
-    followParents();
-    visibilityChanged();
-    this.#untold.push([card, previous]);
   }
 
-  /** The first card to come is the active one, even if it is hidden. */
-  take(item: Component): void {
-    if (!this.#active && isCard(item)) this.activate(item);
-  }
-
-  /** In place of the active card the following one shows, or else the one before it. */
-  lose(item: Component, index: number): void {
-    this.arrange(item);
+  /** In place of an active card that goes the following one shows, or else the one before it. */
+  passOn(item: Component, transition?: CardTransition): void {
     if (item !== this.#active) return;
-    const { items } = this.#container;
-    const next = items.slice(index).find(isCard) ?? items.findLast(isCard);
-    next?.show();
-    this.activate(next);
-    this.tell();
+    const cards = this.#container.items.filter((one) => one === item || isCard(one));
+    const index = cards.indexOf(item);
+    this.activate(cards[index + 1] ?? cards[index - 1], transition);
   }
 
-  tell(): void {
-    if (this.#isTelling) return;
-    this.#isTelling = true;
-    for (const [card, previous] of this.#untold) {
-      if (previous?.parent === this.#container && !previous.hidden) previous.fire('hide', previous);
-      if (card && !card.hidden) card.fire('show', card);
-      previous?.fire('deactivate', previous);
-      card?.fire('activate', card);
-      this.#container.fire('activeitemchange', this.#container, card, previous);
+  /** An item goes elsewhere, where it waits behind no card of this container. */
+  lose(item: Component): void {
+    this.passOn(item);
+    item.toggleCls('ui-behind', false);
+  }
+
+  /** Makes a change, however many steps it has, and tells the listeners afterwards. */
+  tellAfter(change: () => void): void {
+    if (this.#isTelling) {
+      change();
+      return;
     }
-    this.#untold.length = 0;
-    this.#isTelling = false;
+    this.#isTelling = true;
+    try {
+      change();
+    } finally {
+      for (const told of this.#untold) this.#tell(told);
+      this.#untold.length = 0;
+      this.#isTelling = false;
+    }
+  }
+
+  #change(card: Component | undefined, transition?: CardTransition): void {
+    const previous = this.#active;
+    this.#untold.push({ card, previous, appeared: !card?.hidden });
+    this.#active = card;
+    if (card) stopLeaving(card.element);
+    for (const one of [previous, card]) if (one) this.#hold(one);
+    if (!this.#container.isVisible) return;
+    if (transition && previous) playTransition(card?.element, previous.element, transition);
+    screenChanged();
+  }
+
+  #hold(item: Component): void {
+    item.toggleCls('ui-behind', this.holdsBack(item));
+  }
+
+  #tell({ card, previous, appeared }: Change): void {
+    const isOther = card !== previous;
+    if (isOther && previous?.parent === this.#container && !previous.hidden) previous.fire('hide', previous);
+    if (card && appeared && !card.hidden) card.fire('show', card);
+    if (isOther) previous?.fire('deactivate', previous);
+    card?.fire('activate', card);
+    this.#container.fire('activeitemchange', this.#container, card, previous);
   }
 }

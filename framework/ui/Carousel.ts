@@ -1,8 +1,7 @@
-import { isCard } from './CardStack';
 import type { Component } from './Component';
 import { Container, type ContainerConfig } from './Container';
-import { playTransition } from './cards';
 import { recognizeSwipes } from './swipes';
+import { playTransition } from './transitions';
 import './Carousel.css';
 
 export interface CarouselConfig extends Omit<ContainerConfig, 'layout'> {
@@ -60,16 +59,12 @@ export class Carousel extends Container {
     });
   }
 
-  get #pages(): Component[] {
-    return this.items.filter(isCard);
-  }
-
   get activeIndex(): number {
-    return this.activeItem ? this.#pages.indexOf(this.activeItem) : -1;
+    return this.activeItem ? this.cards.indexOf(this.activeItem) : -1;
   }
   /** Turns to the page at this place; where there is none, nothing happens. */
   set activeIndex(index: number) {
-    const page = this.#pages[index];
+    const page = this.cards[index];
     if (page) this.activeItem = page;
   }
 
@@ -88,12 +83,12 @@ export class Carousel extends Container {
   }
 
   override activate(page: Component | undefined, transition = this.transition): void {
-    const isBefore = !!page && this.#pages.indexOf(page) < this.activeIndex;
+    const isBefore = !!page && this.cards.indexOf(page) < this.activeIndex;
     super.activate(page, transition ?? { type: 'slide', direction: isBefore ? 'right' : 'left' });
   }
 
   #arrangeDots(): void {
-    const dots = this.#pages.map((page, index) => {
+    const dots = this.cards.map((page, index) => {
       const dot = this.#dots.get(page) ?? createDot();
       this.#dots.set(page, dot);
       dot.ariaLabel = String(index + 1);
@@ -106,14 +101,14 @@ export class Carousel extends Container {
   /** Another page may show now: a finger that holds the former one loses it. */
   #markActive(): void {
     this.#letGo();
-    for (const page of this.#pages) this.#dots.get(page)!.ariaCurrent = String(page === this.activeItem);
+    for (const page of this.cards) this.#dots.get(page)!.ariaCurrent = String(page === this.activeItem);
   }
 
   #turnByKey(event: KeyboardEvent): void {
     const step = { ArrowLeft: -1, ArrowRight: 1 }[event.key];
     const isTaken =
       event.defaultPrevented || event.altKey || (event.target as Element).matches('input, textarea, select');
-    const page = step && !isTaken && this.#pages[this.activeIndex + step];
+    const page = step && !isTaken && this.cards[this.activeIndex + step];
     if (!page) return;
     event.preventDefault();
     this.element.focus({ preventScroll: true });
@@ -123,14 +118,14 @@ export class Carousel extends Container {
   /** Pages that still move when a finger comes are at their places at once. */
   #takeHold(): boolean {
     if (this.locked) return false;
-    for (const motion of this.#pages.flatMap(({ element }) => element.getAnimations())) motion.finish();
+    for (const motion of this.cards.flatMap(({ element }) => element.getAnimations())) motion.finish();
     return true;
   }
 
   #drag(distance: number): void {
     const side = distance < 0 ? 1 : -1;
     const page = this.activeItem;
-    const neighbour = this.#pages[this.activeIndex + side];
+    const neighbour = this.cards[this.activeIndex + side];
     if (neighbour !== this.#drawn[1]) this.#letGo();
     if (!page || !neighbour) return;
     this.#drawn = [page, neighbour];

@@ -2,15 +2,18 @@ import type { DataRecord, RecordHolder } from 'framework/data/DataRecord';
 import { Observable } from 'framework/events/Observable';
 import { logFailure } from 'platform/log';
 import type { ButtonConfig } from './Button';
-import type { Container } from './Container';
-import { unwatch, visibilityChanged, WATCHED, watch } from './frames';
-import { followParents, type Layer, sink } from './layers';
+import { unwatch, WATCHED, watch } from './frames';
+import type { Selected, Selecting } from './ids';
+import { float, type Layer, screenChanged, sink } from './layers';
 import { html, type Markup, showText } from './markup';
-import { enter, leave } from './registry';
+import { takeOut } from './move';
+import { enter, findInside, leave } from './registry';
 import type { Tap } from './taps';
 import { deliver, isWired } from './wiring';
 import './Component.css';
 
+/** Style classes: a list, or a text with blanks between them. */
+export type ClassNames = string | readonly string[];
 /** Pixels as a number, or any CSS length such as `70%`. */
 export type Size = number | string;
 export type Side = 'top' | 'bottom' | 'left' | 'right';
@@ -22,10 +25,9 @@ export interface ComponentConfig {
   id?: string;
   /** Unique among the items of its container. */
   itemId?: string;
-  /** What it shows or opens: the name of a field of its form's record. Selectors find it by `[name=…]`. */
+  /** What it stands for in its form, such as a field of the record; selectors find it by `[name=…]`. */
   name?: string;
-  /** Style classes, separated by blanks. */
-  cls?: string;
+  cls?: ClassNames;
   hidden?: boolean;
   disabled?: boolean;
   width?: Size;
@@ -86,6 +88,10 @@ const BOX_SETTINGS = [
   'left',
 ] as const;
 
+function toNames(names: ClassNames): string[] {
+  return [names].flat().join(' ').split(' ').filter(Boolean);
+}
+
 export function toLength(size: Size): string {
   return typeof size === 'number' ? `${size}px` : size;
 }
@@ -106,9 +112,10 @@ export class Component extends Observable implements RecordHolder {
   readonly name: string | undefined;
   readonly layer: Layer | undefined;
   readonly tab: ButtonConfig | undefined;
-  parent: Container | undefined;
   isDestroyed = false;
 
+  #parent: Component | undefined;
+  readonly #parts: Component[] = [];
   #hidden = false;
   #disabled = false;
   #docked: Side | undefined;
@@ -135,7 +142,7 @@ export class Component extends Observable implements RecordHolder {
     if (config.flex !== undefined) this.flex = config.flex;
     if (config.hidden) {
       this.#hidden = true;
-      this.element.hidden = true;
+      this.#hideElement();
     }
     if (config.disabled) this.disabled = true;
     this.#docked = config.docked;
@@ -143,6 +150,7 @@ export class Component extends Observable implements RecordHolder {
     this.#data = config.data;
     if (config.record) this.record = config.record;
     else if (config.template) this.#draw();
+    if (config.layer) float(this);
     enter(this);
   }
 
@@ -154,11 +162,6 @@ export class Component extends Observable implements RecordHolder {
   /** Where the template draws. */
   protected get contentElement(): HTMLElement {
     return this.element;
-  }
-
-  /** What belongs to the component. */
-  get parts(): readonly Component[] {
-    return [];
   }
 
   get xtype(): string {
@@ -173,12 +176,81 @@ export class Component extends Observable implements RecordHolder {
     return false;
   }
 
-  addCls(names: string): void {
-    this.element.classList.add(...names.split(' ').filter(Boolean));
+  /** What owns it: the container that it is an item of, or the component that made it for itself. */
+  get parent(): Component | undefined {
+    return this.#parent;
   }
 
-  removeCls(names: string): void {
-    this.element.classList.remove(...names.split(' ').filter(Boolean));
+  /** What is found, seen, moved and destroyed with it: the items of a container, and whatever `own` was called for. */
+  get parts(): readonly Component[] {
+    return this.#parts;
+  }
+
+  /**
+   * Makes a component a part of this one that is no item: the list of a select field, a button in a field, a chart in
+   * what a template has drawn. Unless it floats, it stands at the end of the given element, or where it was put in there.
+   */
+  own<C extends Component>(part: C, place: Element = this.element): C {
+    if (this.isDestroyed) return part;
+    this.adopt(part, () => {
+      this.#parts.push(part);
+      if (!part.layer && !place.contains(part.element)) place.append(part.element);
+    });
+    return part;
+  }
+
+  /** Takes a component over from whoever had it; `place` puts it among the parts, and its element on the page. */
+  protected adopt(part: Component, place: () => void): void {
+    const wasVisible = part.isVisible;
+    const former = part.#parent;
+    part.#parent = this;
+    former?.lost(part);
+    // Whoever heard of that may have taken it elsewhere.
+    if (part.#parent !== this) return;
+    part.built();
+    place();
+    this.received(part);
+    if (wasVisible || part.isVisible) screenChanged();
+    if (this.isRunning) part.initialize();
+  }
+
+  /** Lets a part go, which belongs to nobody then. */
+  protected dismiss(part: Component): void {
+    const wasVisible = part.isVisible;
+    part.#parent = undefined;
+    if (wasVisible) screenChanged();
+    this.lost(part);
+  }
+
+  /** A part has gone: to another owner, or to none. */
+  protected lost(part: Component): void {
+    const index = this.#parts.lastIndexOf(part);
+    if (index >= 0) this.#parts.splice(index, 1);
+  }
+
+  /** Hears of everything that comes into this component, at any depth. */
+  protected received(part: Component): void {
+    this.#parent?.received(part);
+  }
+
+  contains(component: Component): boolean {
+    for (let current: Component | undefined = component; current; current = current.parent) {
+      if (current === this) return true;
+    }
+    return false;
+  }
+
+  /** The first component in here, at any depth, that the selector means. */
+  down<S extends string>(selector: Selecting<S>): Selected<S> | undefined {
+    return findInside(this, selector) as Selected<S> | undefined;
+  }
+
+  addCls(names: ClassNames): void {
+    this.element.classList.add(...toNames(names));
+  }
+
+  removeCls(names: ClassNames): void {
+    this.element.classList.remove(...toNames(names));
   }
 
   hasCls(name: string): boolean {
@@ -196,11 +268,15 @@ export class Component extends Observable implements RecordHolder {
   set hidden(hidden: boolean) {
     if (hidden === this.#hidden || this.isDestroyed) return;
     this.#hidden = hidden;
-    this.element.hidden = hidden;
-    followParents();
+    this.#hideElement();
+    screenChanged();
     this.fire('hiddenchange', this, hidden);
-    if (!this.parent?.holdsBack(this)) this.fire(hidden ? 'hide' : 'show', this);
-    visibilityChanged();
+    if (!this.#parent?.holdsBack(this)) this.fire(hidden ? 'hide' : 'show', this);
+  }
+
+  /** What floats goes and comes with its plane, and so can be measured until it has gone. */
+  #hideElement(): void {
+    if (!this.layer) this.element.hidden = this.#hidden;
   }
 
   show(): void {
@@ -211,9 +287,19 @@ export class Component extends Observable implements RecordHolder {
     this.hidden = true;
   }
 
+  /** It stands in the running application, seen or not. */
+  get isRunning(): boolean {
+    return !!this.#parent?.isRunning;
+  }
+
   /** It stands in the running application, and neither it nor anything around it is hidden or waits behind a card. */
   get isVisible(): boolean {
-    return !this.#hidden && !!this.parent?.isVisible && !this.parent.holdsBack(this);
+    return !this.#hidden && !this.isDestroyed && !!this.#parent?.isVisible && !this.#parent.holdsBack(this);
+  }
+
+  /** Does another card show in place of this part? */
+  holdsBack(_part: Component): boolean {
+    return false;
   }
 
   get disabled(): boolean {
@@ -228,6 +314,7 @@ export class Component extends Observable implements RecordHolder {
   /** Makes the element deaf to the user, or hear again. */
   protected applyDisabled(disabled: boolean): void {
     this.element.inert = disabled;
+    if (this.isVisible) screenChanged();
   }
 
   get width(): number {
@@ -253,8 +340,11 @@ export class Component extends Observable implements RecordHolder {
   }
   set docked(side: Side | undefined) {
     this.#docked = side;
-    this.parent?.placeItem(this);
+    this.#parent?.placeItem(this);
   }
+
+  /** For a container: puts an item where its dock says. */
+  protected placeItem(_item: Component): void {}
 
   get template(): Template | undefined {
     return this.#template;
@@ -324,7 +414,7 @@ export class Component extends Observable implements RecordHolder {
     if (!this.isDestroyed || name === 'destroy') deliver(this, name, payload);
   }
 
-  /** Called once all its constructors have run, and again whenever it is put into a container. */
+  /** Called once all its constructors have run, and again whenever it comes to another owner. */
   built(): void {}
 
   /** Called after each frame while somebody waits for the painting of the component. */
@@ -333,25 +423,29 @@ export class Component extends Observable implements RecordHolder {
     else this.fireOnce('painted', this);
   }
 
-  /** Called by the container once the component stands in the running application. */
+  /** Called each time that it comes into the running application, alone or with what is around it. */
   initialize(): void {
+    for (const part of [...this.parts]) part.initialize();
     if (this.#initialized) return;
     this.#initialized = true;
     for (const name of WATCHED) if (isWired(this, name)) watch(this, name);
     this.fire('initialize', this);
   }
 
-  /** Ends it for good: it leaves its container, the page and every look-up, and nobody hears of it again. */
+  /** Ends it for good: it leaves its owner, the page and every look-up with all its parts, and nobody hears of it again. */
   destroy(): void {
     if (this.isDestroyed) return;
+    const wasVisible = this.isVisible;
     this.isDestroyed = true;
+    if (wasVisible) screenChanged();
+    for (const part of this.parts.toReversed()) part.destroy();
     this.fire('destroy', this);
     this.clearListeners();
-    this.parent?.remove(this);
-    this.parent = undefined;
+    // The elements of its parts go with its own: while that leaves the screen, its picture stays whole.
+    if (!this.#parent?.isDestroyed || !this.#parent.element.contains(this.element)) takeOut(this.element);
+    this.#parent?.dismiss(this);
     this.#record?.leave(this);
     this.#record = undefined;
-    this.element.remove();
     leave(this);
     sink(this);
     unwatch(this);

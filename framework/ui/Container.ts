@@ -1,16 +1,14 @@
-import { CardStack } from './CardStack';
+import { log } from 'platform/log';
+import { CardStack, isCard } from './CardStack';
 import { Component, type ComponentConfig, type ComponentEvents, type Side } from './Component';
-import type { CardTransition } from './cards';
 import { type ComponentOf, create, type Description, type Item, type Xtype } from './factory';
-import { visibilityChanged } from './frames';
-import type { Selected, Selecting } from './ids';
-import { float, followParents } from './layers';
 import { place, takeOut } from './move';
-import { findAll } from './registry';
 import { scrollToStart } from './scrolling';
+import type { CardTransition } from './transitions';
 import './Container.css';
 
-export type Layout = 'flow' | 'vbox' | 'hbox' | 'fit' | 'card';
+const LAYOUTS = ['flow', 'vbox', 'hbox', 'fit', 'card'] as const;
+export type Layout = (typeof LAYOUTS)[number];
 /** Where items stand across their box. */
 export type Align = 'start' | 'center' | 'end' | 'stretch';
 /** Where items stand along their box when they don't fill it. */
@@ -20,10 +18,10 @@ export interface ContainerConfig extends ComponentConfig {
   layout?: Layout;
   align?: Align;
   pack?: Pack;
-  items?: Item[];
+  items?: Item[] | Item;
   /** Which way the content scrolls by itself when it is larger than the container. */
   scrollable?: boolean | 'vertical' | 'horizontal';
-  /** The card shown at first: its place among the items. */
+  /** The card shown at first: its place among the cards. */
   activeItem?: number;
   /** How one card gives way to the next unless the call says otherwise. */
   transition?: CardTransition;
@@ -35,17 +33,31 @@ declare module 'framework/ui/factory' {
   }
 }
 
+export interface Removal {
+  /** It is destroyed, too. */
+  destroy?: boolean;
+  /** How a card gives way to the next. For the program it has gone at once; its picture goes when the motion ends. */
+  transition?: CardTransition;
+}
+
 export type ContainerEvents<Self> = ComponentEvents<Self> & {
   activeitemchange: [container: Self, item: Component | undefined, previous: Component | undefined];
   add: [container: Self, item: Component];
   remove: [container: Self, item: Component];
 };
 
-/** A container's parts in the order in which they are read and reached by key. */
+/** The sides and the body in the order in which they are read and reached by key. */
 const READING_ORDER = ['top', 'left', 'body', 'right', 'bottom'];
 
+/** Items in a layout that a server's form has made up follow one another. */
+function layoutOf({ layout = 'flow' }: ContainerConfig): Layout {
+  if (LAYOUTS.includes(layout)) return layout;
+  log('WARN', `There is no layout ${JSON.stringify(layout)}.`);
+  return 'flow';
+}
+
 /** The style classes by which a container lays out its items. */
-function layoutClassesOf({ layout = 'flow', align, pack, scrollable }: ContainerConfig): string[] {
+function layoutClassesOf(layout: Layout, { align, pack, scrollable }: ContainerConfig): string[] {
   const names = ['ui-container', `ui-${layout}`];
   if (align) names.push(`ui-align-${align}`);
   if (pack) names.push(`ui-pack-${pack}`);
@@ -68,18 +80,16 @@ export class Container extends Component {
   readonly #items: Component[] = [];
   #body = this.element;
   readonly #layoutClasses: readonly string[];
-  #cards: CardStack | undefined;
-  /** The container stands in the running application; its items learn it from here. */
-  #live = false;
+  #stack: CardStack | undefined;
 
   constructor(config: ContainerConfig = {}) {
     super(config);
-    this.layout = config.layout ?? 'flow';
+    this.layout = layoutOf(config);
     this.transition = config.transition;
-    this.#layoutClasses = layoutClassesOf(config);
+    this.#layoutClasses = layoutClassesOf(this.layout, config);
     this.element.classList.add(...this.#layoutClasses);
-    if (config.items) this.add(...config.items);
-    if (config.layout === 'card') this.#cards = new CardStack(this, config.activeItem);
+    if (config.items) this.add(...[config.items].flat());
+    if (this.layout === 'card') this.#stack = new CardStack(this, config.activeItem);
   }
 
   protected override get contentElement(): HTMLElement {
@@ -103,7 +113,12 @@ export class Container extends Component {
   }
 
   override get parts(): readonly Component[] {
-    return this.#items;
+    return super.parts.length ? [...super.parts, ...this.#items] : this.#items;
+  }
+
+  /** The items that can be active: those neither docked nor floating. */
+  get cards(): readonly Component[] {
+    return this.#items.filter(isCard);
   }
 
   /** Adds items at the end and gives back the last of them. */
@@ -127,28 +142,22 @@ export class Container extends Component {
       if (component !== item) component.destroy();
       return component;
     }
-    const from = component.parent;
-    if (from === this) this.#items.splice(this.#items.indexOf(component), 1);
-    else from?.remove(component, { moving: true });
-    this.#items.splice(index, 0, component);
-    component.parent = this;
-    this.#cards?.take(component);
-    this.placeItem(component);
-    this.received(component);
-    if (this.#live) component.initialize();
-    this.fire('add', this, component);
-    this.#cards?.tell();
-    visibilityChanged();
+    this.#tellAfter(() => {
+      const before = this.#items.indexOf(component);
+      if (before >= 0) this.#items.splice(before, 1);
+      this.adopt(component, () => {
+        this.#items.splice(index, 0, component);
+        this.placeItem(component);
+      });
+      this.fire('add', this, component);
+    });
     return component;
   }
 
   /** Puts the item's element where its place among the items and its dock say. */
-  placeItem(item: Component): void {
-    this.#cards?.arrange(item);
-    if (item.layer) {
-      if (this.#live) float(item);
-      return;
-    }
+  override placeItem(item: Component): void {
+    this.#tellAfter(() => this.#stack?.arrange(item));
+    if (item.layer) return;
     const side = item.docked;
     const parent = side ? this.#dock(side) : this.#body;
     const next = this.#items
@@ -158,47 +167,60 @@ export class Container extends Component {
     if (side) this.#layColumns();
   }
 
-  /** Hears of everything that comes into this container, at any depth. */
-  protected received(item: Component): void {
-    this.parent?.received(item);
-  }
-
   /** Lets an item go; it lives on unless `destroy` is asked for. */
-  remove(item: Component, { destroy = false, moving = false } = {}): void {
-    const index = this.#items.indexOf(item);
-    if (index < 0) return;
-    this.#items.splice(index, 1);
-    item.parent = undefined;
-    if (!moving) {
+  remove(item: Component, { destroy, transition }: Removal = {}): void {
+    if (!this.#items.includes(item)) return;
+    this.#tellAfter(() => {
+      this.#stack?.passOn(item, transition);
+      this.dismiss(item);
       takeOut(item.element);
-      followParents();
-    }
-    if (item.docked) this.#layColumns();
-    this.#cards?.lose(item, index);
-    this.fire('remove', this, item);
+    });
     if (destroy) item.destroy();
-    visibilityChanged();
   }
 
-  removeAll(options?: { destroy?: boolean }): void {
-    for (const item of this.#items.toReversed()) this.remove(item, options);
+  /** Lets all items go. Of cards none shows once more on its way out. */
+  removeAll(removal?: Removal): void {
+    this.#tellAfter(() => {
+      this.#stack?.activate(undefined, removal?.transition);
+      for (const item of this.#items.toReversed()) this.remove(item, removal);
+    });
   }
 
-  /** The first component in here, at any depth, that the selector means. */
-  down<S extends string>(selector: Selecting<S>): Selected<S> | undefined {
-    return findAll(selector).find((component) => !!component.parent && this.contains(component.parent));
+  /**
+   * Puts these cards in the place of those that are here, the first of them in front. That one alone hears `show` and
+   * `activate`, once all are in place, also if it was the active card before.
+   */
+  replaceCards(items: Item[] | Item, { destroy, transition = this.transition }: Removal = {}): void {
+    const { activeItem } = this;
+    this.#tellAfter(() => {
+      const cards = [items].flat().map((item) => this.add(item));
+      this.#stack?.activate(cards[0], transition, cards[0] === activeItem);
+      for (const card of this.cards) if (!cards.includes(card)) this.remove(card, { destroy });
+    });
   }
 
-  contains(component: Component): boolean {
-    for (let current: Component | undefined = component; current; current = current.parent) {
-      if (current === this) return true;
+  protected override lost(item: Component): void {
+    const index = this.#items.lastIndexOf(item);
+    if (index < 0) {
+      super.lost(item);
+      return;
     }
-    return false;
+    // A container that ends says nothing of each item that goes.
+    if (this.isDestroyed) {
+      this.#items.splice(index, 1);
+      return;
+    }
+    this.#tellAfter(() => {
+      this.#stack?.lose(item);
+      this.#items.splice(index, 1);
+      if (item.docked) this.#layColumns();
+      this.fire('remove', this, item);
+    });
   }
 
   /** The card that shows, in a container with the layout `card`. */
   get activeItem(): Component | undefined {
-    return this.#cards?.active;
+    return this.#stack?.active;
   }
   set activeItem(item: Component | undefined) {
     this.activate(item);
@@ -210,10 +232,11 @@ export class Container extends Component {
    */
   activate(item: Component | undefined, transition = this.transition): void {
     if (this.isDestroyed) return;
-    if (item && item.parent !== this) this.add(item);
-    item?.show();
-    this.#cards?.activate(item, transition);
-    this.#cards?.tell();
+    this.#tellAfter(() => {
+      if (item && item.parent !== this) this.add(item);
+      this.#stack?.activate(item, transition);
+      item?.show();
+    });
   }
 
   /** Scrolls its content to the top, also while the container can't be seen. */
@@ -221,25 +244,13 @@ export class Container extends Component {
     scrollToStart(this.#body);
   }
 
-  /** Does another card show in place of this item? */
-  holdsBack(item: Component): boolean {
-    return !!this.#cards?.holdsBack(item);
+  override holdsBack(item: Component): boolean {
+    return !!this.#stack?.holdsBack(item);
   }
 
-  /** Says that the container stands in the running application now. */
-  override initialize(): void {
-    this.#live = true;
-    for (const item of [...this.#items]) {
-      if (item.layer) float(item);
-      item.initialize();
-    }
-    super.initialize();
-  }
-
-  override destroy(): void {
-    // They are items no more, so the container says nothing of each that goes.
-    for (const item of this.#items.splice(0).reverse()) item.destroy();
-    super.destroy();
+  #tellAfter(change: () => void): void {
+    if (this.#stack) this.#stack.tellAfter(change);
+    else change();
   }
 
   /** The element for the items docked to a side. The first of them gives the container a body of its own. */

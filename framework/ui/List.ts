@@ -3,12 +3,12 @@ import { followRecords } from 'framework/data/followRecords';
 import type { RecordGroup, StoreBase } from 'framework/data/StoreBase';
 import type { Release } from 'framework/events/Observable';
 import { Component, type ComponentConfig, type ComponentEvents } from './Component';
-import { slideTime } from './cards';
 import { html, type Markup, showText } from './markup';
 import { Paging } from './Paging';
 import { recognizePulls } from './pulls';
 import { RowWindow } from './RowWindow';
 import type { Tap } from './taps';
+import { slideTime } from './transitions';
 import './List.css';
 
 /** A group stands for its header. */

@@ -2,7 +2,6 @@ import { language } from 'framework/language';
 import { logFailure } from 'platform/log';
 import { coverScreen } from './layers';
 import { html, showText } from './markup';
-import { appeared, vanished } from './taps';
 import './MessageBox.css';
 import './Button.css';
 
@@ -48,13 +47,10 @@ function open({ title, text, buttons = ['ok'], buttonTexts }: Message, answer: (
   dialog.showModal();
   // Not a button: whoever is typing would answer unread.
   dialog.focus();
-  appeared(dialog);
   dialog.addEventListener('click', ({ target }) => {
     const button = (target as Element).closest('button');
     if (!button) return;
-    dialog.close();
     uncover();
-    vanished(dialog);
     answer(button.value as Answer);
     waiting.shift();
     waiting[0]?.();

@@ -28,7 +28,11 @@ export class Root extends Container {
     this.initialize();
   }
 
+  override get isRunning(): boolean {
+    return true;
+  }
+
   override get isVisible(): boolean {
-    return !this.hidden;
+    return !this.hidden && !this.isDestroyed;
   }
 }

@@ -1,6 +1,5 @@
 import { followArrows } from './arrows';
 import { Button } from './Button';
-import { isCard } from './CardStack';
 import type { Component } from './Component';
 import { Container, type ContainerConfig } from './Container';
 import './TabPanel.css';
@@ -41,9 +40,9 @@ export class TabPanel extends Container {
   }
 
   #addTab(card: Component): void {
-    if (!isCard(card)) return;
+    if (!this.cards.includes(card)) return;
     const tab = this.#tabs.get(card) ?? this.#createTab(card);
-    this.#bar.insert(this.items.filter(isCard).indexOf(card), tab);
+    this.#bar.insert(this.cards.indexOf(card), tab);
     this.#markActive();
   }
 

@@ -1,5 +1,6 @@
-import { log } from 'platform/log';
+import { log, logFailure } from 'platform/log';
 import { Component, type ComponentConfig } from './Component';
+import { watchBirths } from './registry';
 
 /**
  * The class of each kind, by its type name. Every kind adds its own line where it is written:
@@ -42,14 +43,33 @@ export function registerAlias(alias: string, type: ComponentType): void {
   kinds.set(alias, type);
 }
 
-/** What stands for an item of an unknown kind: set by the container, which can hold the item's own items. */
+/** What stands in for an item that can't be made: set by the container, which can hold the item's own items. */
 let makeStandIn: (item: ComponentConfig) => Component = (item) => new Component(item);
 
 export function setStandIn(make: typeof makeStandIn): void {
   makeStandIn = make;
 }
 
-/** Makes a component from its description. An unknown kind is logged and stands in as well as it can. */
+/** What a stand-in needs to be found, filled and placed. Any other setting may be the one that fails. */
+const ESSENTIALS = ['id', 'itemId', 'name', 'label', 'value', 'record', 'hidden', 'docked', 'tab', 'items'];
+
+function essentialsOf(item: object): ComponentConfig {
+  return Object.fromEntries(Object.entries(item).filter(([name]) => ESSENTIALS.includes(name)));
+}
+
+/** Nothing is left of what was made in vain, however far it had come. */
+function discard(component: Component): void {
+  try {
+    component.destroy();
+  } catch {
+    Component.prototype.destroy.call(component);
+  }
+}
+
+/**
+ * Makes a component from its description. An unknown kind, or settings that it can't take, are logged, and something
+ * stands in as well as it can.
+ */
 export function create<X extends Xtype>(item: Description<X>): ComponentOf<X>;
 export function create<C extends Component>(component: C): C;
 export function create(item: Item): Component;
@@ -60,8 +80,18 @@ export function create(item: Item): Component {
 }
 
 function make(item: ItemConfig): Component {
-  const Type = kinds.get(item.xtype);
-  if (Type) return new Type(item);
-  log('WARN', `There is no component type ${item.xtype}.`);
-  return makeStandIn(item);
+  const config = Object(item);
+  const Type = kinds.get(config.xtype);
+  if (!Type) log('WARN', `There is no component type ${config.xtype}.`);
+  const ways = [() => (Type ? new Type(config) : makeStandIn(config)), () => makeStandIn(essentialsOf(config))];
+  for (const way of ways) {
+    const births = watchBirths();
+    try {
+      return way();
+    } catch (failure) {
+      logFailure(`A component of the type ${config.xtype} can't be made`, failure);
+      births().forEach(discard);
+    }
+  }
+  return new Component();
 }

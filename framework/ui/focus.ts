@@ -11,16 +11,14 @@ function isShown(element: Element | null): boolean {
   return !!componentOf(element)?.isVisible;
 }
 
-/**
- * To be called when part of the screen was covered or uncovered: the focus leaves what is covered, and comes
- * back once it is free again, unless something else has the focus by then.
- */
+/** The focus leaves what is covered, and comes back once it is free again, unless something else has it by then. */
 export function moveFocus(): void {
   const holder = document.activeElement as HTMLElement | null;
   if (holder && isCovered(holder)) {
     displaced.push(holder);
     holder.blur();
   }
+  if (!displaced.length) return;
   const free = displaced.filter((element) => !isCovered(element));
   displaced = displaced.filter(isCovered);
   if (!isShown(document.activeElement)) free.findLast(isShown)?.focus({ preventScroll: true });

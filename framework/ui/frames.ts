@@ -42,11 +42,11 @@ function checkWatched(): void {
 
 function watchPainting(component: Component): void {
   if (!watched.has(component)) watched.set(component, false);
-  visibilityChanged();
+  checkPaintings();
 }
 
-/** To be called after whatever may have brought a component on the screen or taken one off it. */
-export function visibilityChanged(): void {
+/** Finds out, once the next frame is painted, which of the watched components can be seen. */
+export function checkPaintings(): void {
   if (checkComes || !watched.size) return;
   checkComes = true;
   afterNextFrame(checkWatched);

@@ -1,6 +1,7 @@
 import type { Release } from 'framework/events/Observable';
 import type { Component } from './Component';
 import { moveFocus } from './focus';
+import { checkPaintings } from './frames';
 import { place } from './move';
 import { appeared, vanished } from './taps';
 
@@ -34,26 +35,21 @@ function addPlane(layer: LayerName): HTMLElement {
   return plane;
 }
 
+/** Gives a component a plane in its layer, where it shows for as long as it and all that it belongs to can be seen. */
+export function float(component: Component): void {
+  planes.set(component, addPlane(component.layer!));
+  if (component.layer === 'lock') makeModal(component);
+}
+
 /** The plane of a floating component covers the screen; it lets taps through unless the component is modal. */
 export function planeOf(component: Component): HTMLElement {
-  const present = planes.get(component);
-  if (present) return present;
-  const plane = addPlane(component.layer!);
-  planes.set(component, plane);
-  if (component.layer === 'lock') makeModal(component);
-  return plane;
+  return planes.get(component)!;
 }
 
 /** While the component shows, it keeps taps and keys from everything below it. */
 export function makeModal(component: Component): void {
   planeOf(component).classList.add('ui-modal');
   component.element.tabIndex = -1;
-}
-
-/** Brings a component to its layer, where it shows for as long as the container it belongs to does. */
-export function float(component: Component): void {
-  place(component.element, planeOf(component));
-  followParents();
 }
 
 export function sink(component: Component): void {
@@ -64,7 +60,7 @@ export function sink(component: Component): void {
 /** Brings a floating component before the others of its layer. */
 export function raise(component: Component): void {
   putOnTop(component);
-  holdBack();
+  screenChanged();
 }
 
 function putOnTop(component: Component): void {
@@ -74,38 +70,62 @@ function putOnTop(component: Component): void {
   place(plane, plane.parentElement!);
 }
 
-/** To be called when something was hidden or shown: what floats over a hidden container hides with it. */
-export function followParents(): void {
-  const changed = [...planes].filter(([{ isVisible }, plane]) => isVisible !== plane.classList.contains('ui-shown'));
-  for (const [component, plane] of changed) {
-    if (plane.classList.toggle('ui-shown')) {
-      putOnTop(component);
-      appeared(component.element);
-    } else {
-      vanished(component.element);
-    }
-  }
-  if (changed.length) holdBack();
-}
-
 /** Shows an element that belongs to no component, and keeps taps and keys from everything below it. */
 export function coverScreen(layer: 'mask' | 'message', element: HTMLElement): Release {
   const plane = addPlane(layer);
+  const isMessage = layer === 'message';
   plane.classList.add('ui-shown', 'ui-modal');
   plane.append(element);
-  holdBack();
+  if (isMessage) appeared(element);
+  screenChanged();
   return () => {
+    if (isMessage) vanished(element);
     plane.remove();
-    holdBack();
+    screenChanged();
   };
 }
 
-/** Leaves taps and keys to the topmost modal plane and to what lies over it. */
+/**
+ * Finds out what the last change has brought on the screen, taken off it or covered, and sees to all that follows from
+ * that. Components, cards and masks call it with every change that they make, before anybody hears of the change; a
+ * subclass or a screen needn't.
+ */
+export function screenChanged(): void {
+  showPlanes();
+  holdBack();
+  checkPaintings();
+}
+
+/** What floats hides and shows with the container that it belongs to, and comes before the others when it shows. */
+function showPlanes(): void {
+  const changed = [...planes].filter(([{ isVisible }, plane]) => isVisible !== isShown(plane));
+  for (const [component, plane] of changed) {
+    const { element, layer } = component;
+    if (isShown(plane)) {
+      if (layer !== 'banner') vanished(element);
+      plane.classList.remove('ui-shown');
+    } else {
+      place(element, plane);
+      plane.classList.add('ui-shown');
+      putOnTop(component);
+      if (layer !== 'banner') appeared(element);
+    }
+  }
+}
+
+function isShown(plane: Element): boolean {
+  return plane.classList.contains('ui-shown');
+}
+
+/** Leaves taps, keys and the focus to the topmost modal plane and to what lies over it. */
 function holdBack(): void {
-  const shown = [...document.querySelectorAll<HTMLElement>('.ui-root, .ui-shown')];
+  const floating = [...elements.values()].flatMap((layer) => [...layer.children] as HTMLElement[]);
+  const root = document.body.querySelector<HTMLElement>('.ui-root');
+  const shown = [...(root ? [root] : []), ...floating.filter(isShown)];
   const top = shown.findLastIndex((plane) => plane.classList.contains('ui-modal'));
   shown.forEach((plane, index) => {
-    plane.inert = index < top;
+    const isBelow = index < top;
+    if (plane.inert !== isBelow) plane.inert = isBelow;
   });
   moveFocus();
   const modal = shown[top];

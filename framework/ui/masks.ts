@@ -1,8 +1,7 @@
 import type { Release } from 'framework/events/Observable';
 import { language } from 'framework/language';
 import type { Component } from './Component';
-import { moveFocus } from './focus';
-import { coverScreen } from './layers';
+import { coverScreen, screenChanged } from './layers';
 import { showText } from './markup';
 import { makeSpinner } from './spinner';
 import './masks.css';
@@ -82,12 +81,12 @@ class Cover {
     const keeper = new MutationObserver(putIn);
     keeper.observe(masked.element, { childList: true });
     masked.addCls('ui-masked');
-    moveFocus();
+    screenChanged();
     return () => {
       keeper.disconnect();
       this.#element.remove();
       masked.removeCls('ui-masked');
-      moveFocus();
+      screenChanged();
     };
   }
 }

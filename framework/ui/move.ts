@@ -1,4 +1,5 @@
 import { keepScrolled } from './scrolling';
+import { onceLeft, stopLeaving } from './transitions';
 
 interface AtomicMove {
   moveBefore?(node: Node, before: Node | null): void;
@@ -6,10 +7,10 @@ interface AtomicMove {
 
 const takenOut = new WeakSet<Element>();
 
-/** Takes an element off the page; `place` may bring it back. */
+/** Takes an element off the page, a card in motion when that ends; `place` may bring it back. */
 export function takeOut(element: HTMLElement): void {
-  element.remove();
   takenOut.add(element);
+  onceLeft(element, () => element.remove());
 }
 
 /**
@@ -17,6 +18,7 @@ export function takeOut(element: HTMLElement): void {
  * losing what a removal would cost it: focus, running animations and embedded pages.
  */
 export function place(element: HTMLElement, parent: Element, before: Node | null = null): void {
+  stopLeaving(element);
   if (element.parentElement === parent && element.nextSibling === before) return;
   const target = parent as Element & AtomicMove;
   const { isConnected } = element;

@@ -2,15 +2,18 @@ import { RecordType } from 'framework/data/RecordType';
 import { Button } from 'framework/ui/Button';
 import type { Component } from 'framework/ui/Component';
 import type { Container } from 'framework/ui/Container';
-import { create } from 'framework/ui/factory';
+import { create, type ItemConfig } from 'framework/ui/factory';
 import { html } from 'framework/ui/markup';
+import { Panel } from 'framework/ui/Panel';
 import { Root } from 'framework/ui/Root';
 import { find, findAll, findById } from 'framework/ui/registry';
+import { TextField } from 'framework/ui/TextField';
 import { wire } from 'framework/ui/wiring';
 import 'framework/ui/kinds';
 import 'resources/styles/theme.css';
 import { afterEach, beforeAll, beforeEach, describe, expect, test } from 'vitest';
 import { userEvent } from 'vitest/browser';
+import { expectError } from '../support/setup';
 
 let root: Root;
 const heard: string[] = [];
@@ -58,6 +61,53 @@ describe('a component', () => {
     const code = findById('code');
     const found = ['[name=Job Code]', '.m-a > .m-b #code', '.m-a > #code'].map((selector) => find(selector));
     expect(found).toEqual([code, code, undefined]);
+  });
+
+  test('is found in its own container first in the order of the page, whatever bears the same name elsewhere', () => {
+    const makePage = () => ({
+      xtype: 'container' as const,
+      items: [
+        { xtype: 'container', items: [{ xtype: 'textfield', name: 'JobCode', itemId: 'code' }] },
+        { xtype: 'textfield', name: 'JobCode', itemId: 'code' },
+      ] as ItemConfig[],
+    });
+    const pages = [makePage(), makePage()].map((page) => root.add(page));
+    const [inner, outer] = pages[1]!.items;
+    pages[1]!.insert(0, outer!);
+    expect(pages[1]!.down('[name=JobCode]')).toBe(outer);
+    expect(pages[1]!.down('#code' as string)).toBe(outer);
+    expect(inner!.down('#code' as string)).toBe((inner as Container).items[0]);
+    expect(outer!.down('#code' as string)).toBeUndefined();
+  });
+
+  test('owns what it makes for itself: found, seen, tapped, moved and destroyed with it', async () => {
+    class Scanner extends TextField {
+      readonly button = this.own(new Button({ itemId: 'scan', text: 'Scan' }));
+      readonly picker = this.own(new Panel({ itemId: 'picker', modal: true, width: 100, height: 100 }));
+    }
+    const scanner = new Scanner({ name: 'Meter' });
+    scanner.button.on('initialize', note('initialize'));
+    scanner.on('tap', note('tap'));
+    const form = root.add({ xtype: 'formpanel', hidden: true, items: [scanner] });
+    scanner.picker.show();
+    const { button, picker } = scanner;
+    expect([form.down('#scan' as string), button.parent, button.isVisible, picker.isVisible]).toEqual([
+      button,
+      scanner,
+      false,
+      false,
+    ]);
+    form.show();
+    expect([button.isVisible, picker.isVisible, form.fields]).toEqual([true, true, [scanner]]);
+    scanner.own(button, scanner.input.parentElement!);
+    expect(scanner.parts).toEqual([picker, button]);
+    picker.hide();
+    await userEvent.click(button.element);
+    expect(heard).toEqual(['initialize', 'tap']);
+    form.destroy();
+    expect([button.isDestroyed, picker.isDestroyed, ...['#scan', '#picker'].map((selector) => find(selector))]).toEqual(
+      [true, true, undefined, undefined],
+    );
   });
 
   test('tells handlers wired before it existed, and says initialize once, with its tree around it', () => {
@@ -140,6 +190,41 @@ describe('a component', () => {
     expect(stranger.down('button')).toBeInstanceOf(Button);
     const field = create({ xtype: 'stranger', name: 'JobCode', value: 'R&D' } as never);
     expect(field.element.textContent).toBe('R&D');
+  });
+
+  test('takes one item for a list of one, a list of classes, and an unknown layout for none', () => {
+    const box = root.add({
+      xtype: 'container',
+      cls: ['m-page', 'm-first m-wide'],
+      layout: { type: 'rows' } as never,
+      items: { xtype: 'button', text: 'Only' },
+    });
+    expect([box.items.length, [...box.element.classList].filter((name) => name.startsWith('m-'))]).toEqual([
+      1,
+      ['m-page', 'm-first', 'm-wide'],
+    ]);
+  });
+
+  test('that fails to be made is stood in for, leaves nothing behind, and the rest of the form is there', () => {
+    const form = root.add({
+      xtype: 'formpanel',
+      items: [
+        { xtype: 'textfield', name: 'Meter' },
+        {
+          xtype: 'fieldset',
+          id: 'visit',
+          align: { type: 'center' } as never,
+          items: [{ xtype: 'textfield', id: 'street', name: 'Street' }, null as never],
+        },
+        { xtype: 'numberfield', name: 'Reading', maxLength: -1 },
+      ],
+    });
+    expectError("fieldset can't be made");
+    expectError("numberfield can't be made");
+    expect(form.fields.map(({ name }) => name)).toEqual(['Meter', 'Street', 'Reading']);
+    for (const selector of ['#visit', '#street', '[name=Reading]']) {
+      expect(findAll(selector), selector).toEqual([form.down(selector)]);
+    }
   });
 });
 
@@ -248,6 +333,61 @@ describe('a container', () => {
         `${from} to ${to}`,
       ];
       expect(heard).toEqual([...change('a', 'b'), ...change('b', 'c')]);
+    });
+
+    test('takes others in their place at once: the first of them alone shows, also if it did before', () => {
+      const [a, b, c, d] = [makeCard('a'), makeCard('b'), makeCard('c'), makeCard('d', true)];
+      const bar = cards.add({ xtype: 'toolbar', docked: 'top' });
+      cards.add(a, b, c);
+      heard.length = 0;
+      a.once('deactivate', () => heard.push(`${cards.items.length} items`));
+      cards.replaceCards([d, b]);
+      expect(heard.splice(0)).toEqual(['d show', 'a deactivate', '3 items', 'd activate', 'a to d']);
+      expect([cards.items, a.parent, a.isDestroyed, b.isVisible]).toEqual([[bar, d, b], undefined, false, false]);
+      cards.replaceCards(d, { destroy: true });
+      expect(heard.splice(0)).toEqual(['d show', 'd activate', 'd to d']);
+      expect(b.isDestroyed).toBe(true);
+      cards.removeAll();
+      expect(heard).toEqual(['d deactivate', 'd to none']);
+    });
+
+    test('counts neither what is docked nor what floats', () => {
+      const [a, b] = [makeCard('a'), makeCard('b')];
+      const stack = root.add({
+        xtype: 'container',
+        layout: 'card',
+        activeItem: 0,
+        items: [{ xtype: 'toolbar', docked: 'top' }, a, b],
+      });
+      const panel = stack.add({ xtype: 'panel', modal: true });
+      expect(stack.activeItem).toBe(a);
+      stack.activeItem = panel;
+      expect([stack.activeItem, panel.isVisible]).toEqual([a, true]);
+      a.docked = 'bottom';
+      expect([stack.activeItem, a.isVisible]).toEqual([b, true]);
+    });
+
+    test('lets one go at once, and its picture when that has left the screen', async () => {
+      document.documentElement.style.setProperty('--slide', '200ms');
+      const [a, b] = [makeCard('a'), makeCard('b')];
+      const page = create({ xtype: 'container', items: [b, { xtype: 'label', text: 'Meter' }] });
+      cards.add(a);
+      cards.activeItem = page;
+      cards.remove(page, { destroy: true, transition: { type: 'slide', direction: 'right' } });
+      expect([cards.items, a.isVisible, page.isDestroyed]).toEqual([[a], true, true]);
+      const { element } = page;
+      expect([element.checkVisibility(), element.textContent]).toEqual([true, 'bMeter']);
+      await expect.poll(() => element.isConnected).toBe(false);
+
+      const moved = makeCard('moved');
+      cards.activeItem = moved;
+      cards.activate(a, { type: 'slide' });
+      cards.remove(moved);
+      expect(moved.element.isConnected).toBe(true);
+      root.add(moved);
+      await new Promise((done) => setTimeout(done, 250));
+      expect([moved.element.parentElement, moved.isVisible]).toEqual([root.element, true]);
+      document.documentElement.style.removeProperty('--slide');
     });
 
     test('lets those that wait behind it come and go without a word, hidden only if they were told so', () => {

@@ -1,6 +1,7 @@
 import type { DataRecord } from 'framework/data/DataRecord';
 import { RecordType } from 'framework/data/RecordType';
 import type { Side } from 'framework/ui/Component';
+import type { Container } from 'framework/ui/Container';
 import type { FormPanel } from 'framework/ui/FormPanel';
 import type { ItemConfig } from 'framework/ui/factory';
 import type { NumberField } from 'framework/ui/NumberField';
@@ -158,7 +159,7 @@ describe('An edit', () => {
     ['the record is shown anew', () => (form.record = first)],
     ['the record is released', () => first.release()],
     ['the screen of the form ends', () => root.removeAll({ destroy: true })],
-    ['the field leaves the form', () => fieldOf('Meter').parent!.remove(fieldOf('Meter'))],
+    ['the field leaves the form', () => (fieldOf('Meter').parent as Container).remove(fieldOf('Meter'))],
     ['the field ends', () => fieldOf('Meter').destroy()],
     ['the page is hidden', hidePage],
     ['the form is sent', () => form.settle()],

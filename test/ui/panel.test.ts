@@ -1,6 +1,9 @@
 import { FloatingPanelBase } from 'Mobile/view/FloatingPanelBase';
+import { FieldSelect } from 'Morlan/ux/FieldSelect';
+import type { ChoiceField } from 'framework/ui/ChoiceField';
 import type { Component } from 'framework/ui/Component';
 import type { Container } from 'framework/ui/Container';
+import { registerKinds } from 'framework/ui/factory';
 import { showAlert } from 'framework/ui/MessageBox';
 import { hideMask, showMask } from 'framework/ui/masks';
 import type { Panel, PanelConfig, Point } from 'framework/ui/Panel';
@@ -36,6 +39,7 @@ function touch(place: Element | DOMRect): void {
 }
 
 beforeAll(() => {
+  registerKinds(FieldSelect);
   root = new Root();
 });
 beforeEach(() => {
@@ -214,6 +218,24 @@ test('a panel belongs to its container, wherever that stands', async () => {
   box.destroy();
   expect(document.querySelectorAll('.ui-panel').length).toBe(0);
 });
+
+test.each(['destroyed', 'taken off'])(
+  'a screen that is %s with its panel open leaves the rest to taps',
+  async (end) => {
+    const screen = root.add({
+      xtype: 'container',
+      items: [
+        { xtype: 'panel', modal: true, width: 100, height: 100, hidden: false },
+        { xtype: 'fieldselect', options: [{ text: 'Elm', value: 1 }] },
+      ],
+    });
+    (screen.items[1] as ChoiceField).showPicker();
+    if (end === 'destroyed') screen.destroy();
+    else root.remove(screen);
+    await userEvent.click(findById('button')!.element);
+    expect(taps).toBe(1);
+  },
+);
 
 test('a lock screen lies over panels and masks, and hiding all else of the screen leaves it', () => {
   const panel = addPanel();

@@ -18,17 +18,11 @@ export class FieldSelect extends ChoiceField {
   #list: Panel | undefined;
 
   override showPicker(): void {
-    this.#list ??= this.#makeList();
-    if (this.#list.parent !== this.parent) this.parent!.add(this.#list);
+    this.#list ??= this.own(this.#makeList());
     const rows = this.options.map((option) => this.#makeRow(option));
     this.#list.element.replaceChildren(...rows);
     this.#list.showBeside(this.input, 'top left', 'bottom left');
     (rows.find((row) => row.ariaSelected === 'true') ?? rows[0])?.focus();
-  }
-
-  override destroy(): void {
-    this.#list?.destroy();
-    super.destroy();
   }
 
   #makeList(): Panel {

@@ -24,16 +24,23 @@ export function slideTime(): number {
   return Number.parseFloat(time || '0') * (time.endsWith('ms') ? 1 : 1000);
 }
 
-/** Ends the motion of a card that leaves the screen. */
-const leaving = new WeakMap<HTMLElement, () => void>();
+/** The cards that are leaving the screen, each with what ends its motion and what comes after that. */
+const leaving = new WeakMap<HTMLElement, { end: () => void; after?: () => void }>();
 
-/** To be called for a card that shows again, or is put elsewhere, before it has left the screen. */
+/** Ends the motion of a card that shows again, or is put elsewhere, before it has left the screen. */
 export function stopLeaving(card: HTMLElement): void {
-  leaving.get(card)?.();
+  leaving.get(card)?.end();
+}
+
+/** Calls back once an element has left the screen: at once, unless it is a card that is still moving. */
+export function onceLeft(element: HTMLElement, task: () => void): void {
+  const motion = leaving.get(element);
+  if (motion) motion.after = task;
+  else task();
 }
 
 /** Plays the change on the screen. The program has made it already and waits for nothing here. */
-export function playTransition(next: HTMLElement, previous: HTMLElement, transition: CardTransition): void {
+export function playTransition(next: HTMLElement | undefined, previous: HTMLElement, transition: CardTransition): void {
   const { type, direction = 'left', gone = 0 } = transition;
   const duration = slideTime();
   if (!duration) return;
@@ -52,15 +59,17 @@ export function playTransition(next: HTMLElement, previous: HTMLElement, transit
         );
   if (type === 'flip') {
     const half = { ...timing, duration: duration / 2, delay: duration / 2, fill: 'backwards' } as const;
-    next.animate({ transform: ['rotateY(-90deg)', 'none'] }, half);
+    next?.animate({ transform: ['rotateY(-90deg)', 'none'] }, half);
   } else if (type !== 'reveal') {
-    next.animate({ translate: [after(gone - 1, direction), STILL] }, timing);
+    next?.animate({ translate: [after(gone - 1, direction), STILL] }, timing);
   }
   const end = () => {
-    previous.classList.remove('ui-leaving', 'ui-above');
+    const after = leaving.get(previous)?.after;
     leaving.delete(previous);
+    previous.classList.remove('ui-leaving', 'ui-above');
     motion.cancel();
+    after?.();
   };
-  leaving.set(previous, end);
+  leaving.set(previous, { end });
   motion.finished.then(end, () => {});
 }
