@@ -2,6 +2,7 @@ import { hash, randomUUID, timingSafeEqual } from 'node:crypto';
 import { crew } from './crew.ts';
 import type { Order, Values } from './Order.ts';
 import { changedOrder, sampleOrders } from './sampleOrders.ts';
+import { sessionKeyOf } from './sessionKey.ts';
 
 export interface Notification {
   /** Tells two notifications about the same thing apart when one of them is acknowledged. */
@@ -14,9 +15,18 @@ export interface Notification {
 export interface CrewMember {
   logonID: string;
   password: string;
+  passwordExpired: boolean;
   sessionKey: string;
   name: string;
+  settings: (typeof crew)[number]['settings'];
   notifications: Notification[];
+}
+
+/** A photo that belongs to a form. */
+export interface Photo {
+  fileName: string;
+  description: string;
+  bytes: Buffer;
 }
 
 type Wake = (logonID: string, notification: Notification) => void;
@@ -25,7 +35,13 @@ const digest = (text: string) => hash('sha256', text, 'buffer');
 
 /** The sample deployment as clients find it and as their work changes it. */
 export class Deployment {
-  readonly crew: CrewMember[] = crew.map((member) => ({ ...member, notifications: [] }));
+  readonly crew: CrewMember[] = crew.map((member) => ({
+    ...member,
+    sessionKey: sessionKeyOf(member),
+    notifications: [],
+  }));
+  /** By the id of their form, "_" and their place in it, counted from 0: so the form's message names them. */
+  readonly photos = new Map<string, Photo>();
   readonly #orders: Map<string, Order>;
   readonly #wake: Wake;
 

@@ -127,7 +127,7 @@ describe('an order put on a list', () => {
 
   test.each([
     [{ user: undefined }, '"user" is missing.'],
-    [{ user: 'crew3' }, 'There is no user "crew3".'],
+    [{ user: 'crew9' }, 'There is no user "crew9".'],
     [{ JobCod: 'X1' }, '"JobCod" is not allowed here.'],
     [{ OrderNumber: '1' }, '"OrderNumber" is not allowed here.'],
     [{ IsEmergency: 'yes' }, '"IsEmergency" must be true or false.'],
@@ -151,5 +151,5 @@ test('a withdrawn order leaves the list of its crew member', async () => {
 test('a list is that of a crew member', async () => {
   const answer = await fetch(`${origin}/backoffice/orders`);
   expect([answer.status, (await answer.json()).Message]).toEqual([400, '"user" is missing.']);
-  await expect(desk.orders('crew3')).rejects.toThrow('There is no user "crew3".');
+  await expect(desk.orders('crew9')).rejects.toThrow('There is no user "crew9".');
 });
