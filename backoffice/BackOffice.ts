@@ -1,12 +1,12 @@
 import type { IncomingMessage, ServerResponse } from 'node:http';
 import type { Duplex } from 'node:stream';
 import { type Answer, done, refusal } from './answer.ts';
-import { Deployment, type Notification, type Sample } from './deployment/Deployment.ts';
+import { type CrewMember, Deployment, type Notification, type Sample } from './deployment/Deployment.ts';
 import { desk, isFromThisMachine } from './desk.ts';
 import { type Fault, spoil, takeFault } from './fault.ts';
 import { PushSocket } from './PushSocket.ts';
-import { legible, note, type RequestRecord } from './record.ts';
-import { respond } from './resource.ts';
+import { LARGEST_LEGIBLE, legible, note, type RequestRecord } from './record.ts';
+import { admit } from './resource.ts';
 import { resources } from './resources.ts';
 
 /** The paths of clients and of the desk. All others belong to whoever serves beside the back office. */
@@ -24,21 +24,22 @@ export interface State {
 }
 
 /**
- * None when it is too large, or the client left in the middle of it. A large one is read to its end all the same,
- * or the client would never see the answer.
+ * Without `bytes` when it is larger than `most`, or the client left in the middle of it. A large one is read to its
+ * end all the same, or the client would never see the answer.
  */
-async function readBody(request: IncomingMessage): Promise<Buffer | undefined> {
-  const chunks: Buffer[] = [];
+async function readBody(request: IncomingMessage, most: number): Promise<{ size: number; bytes?: Buffer }> {
+  let chunks: Buffer[] = [];
   let size = 0;
   try {
     for await (const chunk of request) {
       size += chunk.length;
-      if (size <= LARGEST_BODY) chunks.push(chunk);
+      if (size <= most) chunks.push(chunk);
+      else chunks = [];
     }
   } catch {
-    return undefined;
+    return { size };
   }
-  return size <= LARGEST_BODY ? Buffer.concat(chunks) : undefined;
+  return { size, bytes: size <= most ? Buffer.concat(chunks) : undefined };
 }
 
 /** Pages of other origins may ask too, with whatever headers they announce. */
@@ -84,6 +85,11 @@ export class BackOffice {
     if (PUSH_PATH.test(request.url ?? '')) this.#push.connect(request, stream, head, this.state);
   };
 
+  /** Cuts the push sockets of a crew member, as when the network goes away. */
+  cutSockets({ logonID }: CrewMember): void {
+    this.#push.cut(logonID);
+  }
+
   reset(sample?: Sample): void {
     this.state = this.#begin(sample);
   }
@@ -103,15 +109,22 @@ export class BackOffice {
     }
     admitOtherOrigins(request, response);
     if (request.method === 'OPTIONS') send(response, done);
-    else if (isForDesk) send(response, await respond(this.#desk, state.deployment, request, await readBody(request)));
+    else if (isForDesk) await this.#answerDesk(request, response, state);
     else await this.#answerClient(request, response, state);
+  }
+
+  async #answerDesk(request: IncomingMessage, response: ServerResponse, { deployment }: State): Promise<void> {
+    const { bytes } = await readBody(request, LARGEST_BODY);
+    send(response, await admit(this.#desk, deployment, request).respond(bytes));
   }
 
   async #answerClient(request: IncomingMessage, response: ServerResponse, state: State): Promise<void> {
     const record = note(state.requests, request);
-    const bytes = await readBody(request);
-    record.body = bytes && legible(bytes);
-    const work = () => respond(resources, state.deployment, request, bytes);
+    const { member, respond } = admit(resources, state.deployment, request);
+    // Of strangers no more is kept than the list of requests shows.
+    const { bytes, size } = await readBody(request, member ? LARGEST_BODY : LARGEST_LEGIBLE);
+    record.body = legible(bytes, size);
+    const work = () => respond(bytes);
     const fault = takeFault(state.faults, record);
     const answer = await (fault ? spoil(fault, work, () => request.socket.destroyed) : work());
     record.status = send(response, answer);

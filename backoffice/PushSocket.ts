@@ -3,9 +3,9 @@ import type { Duplex } from 'node:stream';
 import { type WebSocket, WebSocketServer } from 'ws';
 import type { State } from './BackOffice.ts';
 import { jsonBody, text } from './check.ts';
+import { decode } from './credential.ts';
 import type { Deployment, Notification } from './deployment/Deployment.ts';
 import { legible, note } from './record.ts';
-import { decode } from './resource.ts';
 
 const PATIENCE = 5000;
 const NOT_SIGNED_IN = 4401;
@@ -32,6 +32,7 @@ export class PushSocket {
       const record = note(requests, request);
       const admit = (user?: string) => {
         record.status = user ? 101 : NOT_SIGNED_IN;
+        record.user = user;
         if (user) this.#users.set(socket, user);
         else socket.close(NOT_SIGNED_IN, 'The user or the session key is wrong or missing.');
       };
@@ -47,6 +48,12 @@ export class PushSocket {
         this.#users.delete(socket);
       });
     });
+  }
+
+  cut(logonID: string): void {
+    for (const [socket, user] of this.#users) {
+      if (user === logonID) socket.terminate();
+    }
   }
 
   wake(logonID: string, notification: Notification): void {

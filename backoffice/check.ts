@@ -42,8 +42,8 @@ export const list = <T>(rule: Check<T>): Check<T[]> => {
   return (value, name) => array(value, name).map((item, index) => rule(item, `${name}[${index}]`));
 };
 
-type Members = Record<string, Check<unknown>>;
-type Checked<M extends Members> = { [K in keyof M]: ReturnType<M[K]> };
+export type Members = Record<string, Check<unknown>>;
+export type Checked<M extends Members> = { [K in keyof M]: ReturnType<M[K]> };
 
 const anObject = check<any>('an object', (value) => typeof value === 'object' && value && !Array.isArray(value));
 
@@ -77,21 +77,21 @@ export const some = <M extends Members>(members: M): Check<Partial<Checked<M>>> 
 
 /** Reads the body of a request, and refuses one that isn't as it should be. */
 export interface Reader<T> {
+  /** The root key of the messages that it reads, if they have one. */
+  action?: string;
   read(bytes: Buffer): T;
 }
 
+function parse(bytes: Buffer): unknown {
+  try {
+    return JSON.parse(bytes.toString());
+  } catch {
+    throw new Refusal(400, 'The request body is not valid JSON.');
+  }
+}
+
 /** Reads JSON that is as the rule says. */
-export const jsonOf = <T>(rule: Check<T>): Reader<T> => ({
-  read(bytes) {
-    let value: unknown;
-    try {
-      value = JSON.parse(bytes.toString());
-    } catch {
-      throw new Refusal(400, 'The request body is not valid JSON.');
-    }
-    return rule(value, 'The request body');
-  },
-});
+export const jsonOf = <T>(rule: Check<T>): Reader<T> => ({ read: (bytes) => rule(parse(bytes), 'The request body') });
 
 /** Reads a JSON object with these members. */
 export const jsonBody = <M extends Members>(members: M): Reader<Checked<M>> => jsonOf(object(members));

@@ -1,7 +1,7 @@
 import type { IncomingMessage } from 'node:http';
 import { done, json, Refusal } from './answer.ts';
 import type { BackOffice } from './BackOffice.ts';
-import { check, flag, jsonBody, jsonOf, list, only, optional, some, text, time, whole } from './check.ts';
+import { check, flag, jsonOf, list, only, optional, some, text, time, whole } from './check.ts';
 import type { CrewMember, Deployment } from './deployment/Deployment.ts';
 import { orderJson } from './deployment/Order.ts';
 import { MOST_REGULAR_ORDERS } from './deployment/sampleOrders.ts';
@@ -10,14 +10,18 @@ import { orderBody } from './orderBody.ts';
 import { type Resource, resource } from './resource.ts';
 
 const OWN_ADDRESS = /^(::1|(::ffff:)?127\.\d+\.\d+\.\d+)$/;
+/** Whatever hands requests on for others says so by one of these. */
+const PASSED_ON = /^(forwarded|via|x-forwarded-.*)$/;
 const OWN_ORIGIN = /^https?:\/\/(localhost|127\.0\.0\.1|\[::1\])(:\d+)?$/;
 
 /**
  * Whether a tool or a page of this machine asks. A foreign page in a browser on this machine gives itself away
- * by its origin, and one whose host name was bent to this machine by the name it asks for.
+ * by its origin, and one whose host name was bent to this machine by the name it asks for. A proxy on this machine
+ * asks for others.
  */
 export function isFromThisMachine({ socket, headers }: IncomingMessage): boolean {
   const { host, origin = `http://${host}` } = headers;
+  if (Object.keys(headers).some((name) => PASSED_ON.test(name))) return false;
   return OWN_ADDRESS.test(socket.remoteAddress ?? '') && OWN_ORIGIN.test(`http://${host}`) && OWN_ORIGIN.test(origin);
 }
 
@@ -26,6 +30,9 @@ function memberOf(deployment: Deployment, user: string): CrewMember {
   if (!member) throw new Refusal(404, `There is no user "${user}".`);
   return member;
 }
+
+const askedMember = (deployment: Deployment, query: URLSearchParams): CrewMember =>
+  memberOf(deployment, text(query.get('user') ?? undefined, '"user"'));
 
 const resetBody = jsonOf(some({ orders: whole(0, MOST_REGULAR_ORDERS), now: time }));
 
@@ -65,10 +72,28 @@ export const desk = (office: BackOffice): Resource[] => [
     },
   }),
   resource({
+    method: 'DELETE',
+    path: '/backoffice/faults',
+    open: true,
+    answer() {
+      office.state.faults.length = 0;
+      return done;
+    },
+  }),
+  resource({
+    method: 'DELETE',
+    path: '/backoffice/sockets',
+    open: true,
+    answer({ deployment, query }) {
+      office.cutSockets(askedMember(deployment, query));
+      return done;
+    },
+  }),
+  resource({
     method: 'POST',
     path: '/backoffice/notify',
     open: true,
-    body: jsonBody({ user: text, Type: text, Action: optional(text), CorrelationKey: text }),
+    body: jsonOf(only({ user: text, Type: text, Action: optional(text), CorrelationKey: text })),
     answer({ deployment, body: { user, ...news } }) {
       deployment.notify(memberOf(deployment, user), news);
       return done;
@@ -79,8 +104,7 @@ export const desk = (office: BackOffice): Resource[] => [
     path: '/backoffice/orders',
     open: true,
     answer({ deployment, query }) {
-      const user = text(query.get('user') ?? undefined, '"user"');
-      return json(deployment.ordersOf(memberOf(deployment, user)).map(orderJson));
+      return json(deployment.ordersOf(askedMember(deployment, query)).map(orderJson));
     },
   }),
   resource({

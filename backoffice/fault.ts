@@ -1,7 +1,7 @@
 import { STATUS_CODES } from 'node:http';
 import { setTimeout } from 'node:timers/promises';
 import { type Answer, json, refusal } from './answer.ts';
-import { anything, check, flag, jsonBody, optional, orElse, text, whole } from './check.ts';
+import { anything, check, flag, jsonOf, only, optional, orElse, text, whole } from './check.ts';
 
 const METHODS = ['GET', 'HEAD', 'PUT', 'POST', 'DELETE'];
 const method = check<string>(`one of ${METHODS.join(', ')}`, (value) => METHODS.includes(value));
@@ -11,15 +11,17 @@ const status = check<number>(
 );
 
 /** What goes wrong with the next requests. The desk's own description says what each member means. */
-export const faultBody = jsonBody({
-  method: optional(method),
-  path: orElse(text, '/'),
-  status: optional(status),
-  body: anything,
-  after: orElse(flag, false),
-  delay: orElse(whole(0, 600_000), 0),
-  times: orElse(whole(1, 1_000_000), 1),
-});
+export const faultBody = jsonOf(
+  only({
+    method: optional(method),
+    path: orElse(text, '/'),
+    status: optional(status),
+    body: anything,
+    after: orElse(flag, false),
+    delay: orElse(whole(0, 600_000), 0),
+    times: orElse(whole(1, 1_000_000), 1),
+  }),
+);
 
 export type Fault = ReturnType<typeof faultBody.read>;
 

@@ -1,12 +1,26 @@
+import type { IncomingMessage } from 'node:http';
 import type { Plugin, PreviewServer, ViteDevServer } from 'vite';
 import { BackOffice } from './BackOffice.ts';
 
+const COOKIE = /(?:^|; )backoffice=([^;]*)/;
+
+/** Finds the back office that serves a request: one for all, or one for each value of the cookie `backoffice`. */
+function officeFinder(byCookie: boolean) {
+  const offices = new Map<string | undefined, BackOffice>();
+  return ({ headers }: IncomingMessage): BackOffice => {
+    const name = byCookie ? COOKIE.exec(headers.cookie ?? '')?.[1] : undefined;
+    const office = offices.get(name) ?? new BackOffice();
+    offices.set(name, office);
+    return office;
+  };
+}
+
 /** Serves a back office beside the client, in development, preview and browser tests alike. */
-export function backOffice(): Plugin {
+export function backOffice({ byCookie = false } = {}): Plugin {
   const serve = ({ middlewares, httpServer }: ViteDevServer | PreviewServer) => {
-    const office = new BackOffice();
-    middlewares.use(office.handle);
-    httpServer?.on('upgrade', office.upgrade);
+    const officeOf = officeFinder(byCookie);
+    middlewares.use((request, response, next) => officeOf(request).handle(request, response, next));
+    httpServer?.on('upgrade', (request, stream, head) => officeOf(request).upgrade(request, stream, head));
   };
   return {
     name: 'back-office',

@@ -1,18 +1,30 @@
-import type { IncomingMessage } from 'node:http';
+import type { IncomingHttpHeaders, IncomingMessage } from 'node:http';
+import { credentialOf } from './credential.ts';
 
 /** A request as the desk shows it. The status comes with the answer, 0 when the client got none. */
 export interface RequestRecord {
   method: string;
   path: string;
+  /** Whose credential it came with, be that right or wrong. */
+  user?: string;
+  headers: IncomingHttpHeaders;
   status?: number;
   body?: unknown;
   at: string;
 }
 
 /** Notes a request at its arrival; whoever answers it adds the rest. */
-export function note(records: RequestRecord[], { method = '', url = '' }: IncomingMessage): RequestRecord {
-  const path = withoutSecrets(url);
-  const record = { method, path, status: undefined, body: undefined, at: new Date().toISOString() };
+export function note(records: RequestRecord[], { method = '', url = '', headers }: IncomingMessage): RequestRecord {
+  const { authorization, cookie, ...others } = headers;
+  const record: RequestRecord = {
+    method,
+    path: withoutSecrets(url),
+    user: credentialOf(authorization)?.user,
+    headers: JSON.parse(JSON.stringify(others), masked),
+    status: undefined,
+    body: undefined,
+    at: new Date().toISOString(),
+  };
   records.push(record);
   return record;
 }
@@ -26,7 +38,7 @@ function masked(name: string, value: unknown): unknown {
 }
 
 /** An address, or JSON that stands as text in other JSON, without its secrets. */
-function withoutSecrets(text: string): string {
+export function withoutSecrets(text: string): string {
   if (!SECRET.test(text)) return text;
   try {
     return JSON.stringify(JSON.parse(text, masked));
@@ -35,12 +47,16 @@ function withoutSecrets(text: string): string {
   }
 }
 
-/** JSON without its secrets. Of any other body, which could hold some anywhere, only the size. */
-export function legible(bytes: Buffer): unknown {
-  if (!bytes.length) return undefined;
+/** What is larger is neither parsed nor kept for the list of requests. */
+export const LARGEST_LEGIBLE = 64 * 1024;
+
+/** JSON without its secrets. Of any other body, which could hold some anywhere, and of a large one only the size. */
+export function legible(bytes: Buffer | undefined, size = bytes?.length): unknown {
+  if (!size) return undefined;
   try {
-    return JSON.parse(bytes.toString(), masked);
+    if (bytes && size <= LARGEST_LEGIBLE) return JSON.parse(bytes.toString(), masked);
   } catch {
-    return `${bytes.length} bytes`;
+    // Its size is all there is to say.
   }
+  return `${size} bytes`;
 }

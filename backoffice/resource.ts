@@ -1,7 +1,11 @@
 import type { IncomingHttpHeaders, IncomingMessage } from 'node:http';
 import { type Answer, Refusal, refusal } from './answer.ts';
 import type { Reader } from './check.ts';
+import { credentialOf, decode, signIn } from './credential.ts';
 import type { CrewMember, Deployment } from './deployment/Deployment.ts';
+import type { Order } from './deployment/Order.ts';
+import { actionOf } from './message.ts';
+import { withoutSecrets } from './record.ts';
 
 /** What a resource has to work with. */
 export interface Call<Body> {
@@ -13,31 +17,26 @@ export interface Call<Body> {
   body: Body;
 }
 
-type Work<Call> = (call: Call) => Answer | Promise<Answer>;
+type OrderOf<Path> = Path extends `${string}/:order/${string}` ? { order: Order } : unknown;
 
 /** One thing that clients can ask for. `open` ones need no credential; the others learn whose it is. */
-export type Resource<Body = any> = {
+export type Resource<Body = any, Path = any> = {
   /** GET serves HEAD too. */
   method: 'GET' | 'HEAD' | 'PUT' | 'POST' | 'DELETE';
-  /** Parts behind a colon match any text; `:user` only the user name of the credential. */
-  path: string;
+  /**
+   * Parts behind a colon match any text; `:user` only the user name of the credential, `:order` only the number of
+   * an open order on this crew member's list.
+   */
+  path: Path;
+  /** Of several resources with the same method and path, the root key of the message chooses one. */
   body?: Reader<Body>;
 } & (
-  | { open: true; answer: Work<Call<Body>> }
-  | { open?: undefined; answer: Work<Call<Body> & { member: CrewMember }> }
+  | { open: true; answer(call: Call<Body>): Answer | Promise<Answer> }
+  | { open?: undefined; answer(call: Call<Body> & { member: CrewMember } & OrderOf<Path>): Answer | Promise<Answer> }
 );
 
-/** Lets the compiler find out what `body` gives to `answer`. */
-export const resource = <Body>(definition: Resource<Body>): Resource => definition;
-
-/** Decodes percent-encoded text; none when it is malformed. */
-export function decode(text: string): string | undefined {
-  try {
-    return decodeURIComponent(text);
-  } catch {
-    return undefined;
-  }
-}
+/** Lets the compiler find out what `body` and `path` give to `answer`. */
+export const resource = <Body, Path extends string>(definition: Resource<Body, Path>): Resource => definition;
 
 function match(pattern: string, path: string): Record<string, string> | undefined {
   const expected = pattern.split('/');
@@ -52,46 +51,70 @@ function match(pattern: string, path: string): Record<string, string> | undefine
   return params;
 }
 
-/** Whose credential it is. User and password are percent-encoded, each on its own, so only one colon is left. */
-function signedIn(deployment: Deployment, authorization = ''): CrewMember {
-  const [, encoded = ''] = /^Basic (\S+)$/i.exec(authorization) ?? [];
-  const [, user, password] = /^([^:]+):([^:]+)$/.exec(Buffer.from(encoded, 'base64').toString()) ?? [];
-  const member = user && deployment.identify(decode(user) ?? '', 'password', decode(password) ?? '');
-  if (!member) throw new Refusal(401, 'The user name or the password is wrong.');
-  return member;
+/** A client would repeat the request for ever if it got 404, and whoever builds it would not notice. */
+function unanswered(request: string): Refusal {
+  console.warn(`The back office has no answer to ${request}`);
+  return new Refusal(501, 'The server cannot do this.');
 }
 
 function find(resources: Resource[], method: string, path: string) {
-  for (const resource of resources) {
-    const params = match(resource.path, path);
-    if (params && (resource.method === method || (resource.method === 'GET' && method === 'HEAD'))) {
-      return { resource, params };
-    }
-  }
-  throw new Refusal(404, 'There is no such resource.');
+  const served = method === 'HEAD' ? ['HEAD', 'GET'] : [method];
+  const first = resources.find((each) => served.includes(each.method) && match(each.path, path));
+  if (!first) throw unanswered(`${method} ${withoutSecrets(path)}`);
+  const candidates = resources.filter((each) => each.method === first.method && each.path === first.path);
+  return { candidates, params: match(first.path, path)! };
 }
 
-/** Does what the request asks, or says why not. Without `bytes` its body was too large. */
-export async function respond(
-  resources: Resource[],
-  deployment: Deployment,
-  { method = '', url = '', headers }: IncomingMessage,
-  bytes: Buffer | undefined,
-): Promise<Answer> {
+function choose(candidates: Resource[], bytes: Buffer): Resource {
+  const [first] = candidates;
+  if (!first!.body?.action) return first!;
+  const action = actionOf(bytes);
+  const chosen = candidates.find(({ body }) => body?.action === action);
+  if (!chosen) throw unanswered(`"${action}" at ${first!.method} ${first!.path}`);
+  return chosen;
+}
+
+function openOrder(deployment: Deployment, member: CrewMember, number: string): Order {
+  const order = deployment.ordersOf(member).find(({ values }) => values.OrderNumber === number);
+  if (order) return order;
+  throw new Refusal(500, `Order ${number} is not one of your open orders.`);
+}
+
+/** What a failure is for the client. */
+function answerTo(failure: unknown): Answer {
+  if (failure instanceof Refusal) return failure.answer;
+  console.error(failure);
+  return refusal(500, 'The server failed.');
+}
+
+/** A request whose path and credential have been looked at, and its body not yet. */
+export interface Admission {
+  /** Whose credential it has, if it needs one and that is right. */
+  member?: CrewMember;
+  /** Does what the request asks, or says why not. Without `bytes` its body was too large. */
+  respond(bytes: Buffer | undefined): Promise<Answer>;
+}
+
+export function admit(resources: Resource[], deployment: Deployment, request: IncomingMessage): Admission {
+  const { method = '', url = '', headers } = request;
   try {
     const [path] = url.split('?', 1);
-    const { resource, params } = find(resources, method, path);
-    const member = resource.open ? undefined : signedIn(deployment, headers.authorization);
+    const { candidates, params } = find(resources, method, path);
+    const member = candidates[0]!.open ? undefined : signIn(deployment, credentialOf(headers.authorization));
     if (member && params.user !== undefined && deployment.member(params.user) !== member) {
       throw new Refusal(403, 'This belongs to another user.');
     }
-    if (!bytes) throw new Refusal(413, 'The request body is too large.');
     const query = new URLSearchParams(url.slice(path.length));
-    const body = resource.body?.read(bytes);
-    return await resource.answer({ deployment, member: member!, params, query, headers, body });
+    const work = async (bytes: Buffer | undefined) => {
+      if (!bytes) throw new Refusal(413, 'The request body is too large.');
+      const { body, answer } = choose(candidates, bytes);
+      const order = member && params.order !== undefined && openOrder(deployment, member, params.order);
+      const call = { deployment, member: member!, order, params, query, headers, body: body?.read(bytes) };
+      return answer(call);
+    };
+    return { member, respond: (bytes) => work(bytes).catch(answerTo) };
   } catch (failure) {
-    if (failure instanceof Refusal) return failure.answer;
-    console.error(failure);
-    return refusal(500, 'The server failed.');
+    const answer = answerTo(failure);
+    return { respond: async () => answer };
   }
 }

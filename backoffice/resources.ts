@@ -1,16 +1,41 @@
 import type { Resource } from './resource.ts';
+import { acknowledgement } from './resources/acknowledgement.ts';
 import { attachmentServer } from './resources/attachmentServer.ts';
+import { authenticate } from './resources/authenticate.ts';
+import { changePassword } from './resources/changePassword.ts';
 import { config } from './resources/config.ts';
 import { featuresList } from './resources/featuresList.ts';
+import { phoneHelp, tabletHelp } from './resources/help.ts';
 import { mapProperties } from './resources/mapProperties.ts';
 import { acknowledgeNotifications, notifications } from './resources/notification.ts';
+import { enroute, onsite } from './resources/orderState.ts';
+import { activities, currentOrders, orderDetails } from './resources/orders.ts';
+import { resequence } from './resources/resequence.ts';
+import { readyForUpload, upload } from './resources/upload.ts';
+import { logOff, logOn, reconnect } from './resources/userState.ts';
 
 /** All that clients can ask for. Of two whose paths fit, the first one answers. */
 export const resources: Resource[] = [
+  acknowledgement,
   attachmentServer,
+  authenticate,
+  changePassword,
   config,
   featuresList,
   mapProperties,
   notifications,
   acknowledgeNotifications,
+  readyForUpload,
+  upload,
+  logOn,
+  reconnect,
+  logOff,
+  currentOrders,
+  orderDetails,
+  activities,
+  enroute,
+  onsite,
+  resequence,
+  phoneHelp,
+  tabletHelp,
 ];

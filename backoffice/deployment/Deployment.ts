@@ -7,6 +7,7 @@ import { features } from './features.ts';
 import type { Order, Values } from './Order.ts';
 import { isClosed, isUnderWay, needsCrew, ORDER_STATE, type OrderState } from './OrderState.ts';
 import { changedOrder, sampleOrders } from './sampleOrders.ts';
+import { sessionKeyOf } from './sessionKey.ts';
 
 export interface Notification {
   /** Tells two notifications about the same thing apart when one of them is acknowledged. */
@@ -20,6 +21,8 @@ export interface CrewMember {
   logonID: string;
   password: string;
   isPasswordExpired: boolean;
+  /** Only the orders of a shift have a sequence. */
+  hasShift: boolean;
   sessionKey: string;
   name: string;
   settings: MemberSettings;
@@ -34,6 +37,20 @@ export interface Sample {
   now?: string;
 }
 
+/** A photo that belongs to a form. */
+export interface Photo {
+  fileName: string;
+  description: string;
+  bytes: Buffer;
+}
+
+/** What is said of an order that was put into another state elsewhere. */
+const STATE_NEWS: Record<string, OrderState | undefined> = {
+  ENR: ORDER_STATE.ENROUTE,
+  ONS: ORDER_STATE.ONSITE,
+  STD: ORDER_STATE.DISPATCHED,
+};
+
 type Wake = (logonID: string, notification: Notification) => void;
 
 const digest = (text: string) => hash('sha256', text, 'buffer');
@@ -46,12 +63,25 @@ function assign({ values }: Order, logonID: string | undefined): void {
   values.OrderState = logonID ? given : ORDER_STATE.PENDING;
 }
 
+/** How far two orders are apart. In a town a degree is as good as a metre to compare by. */
+const distance = ({ values: a }: Order, { values: b }: Order): number =>
+  Math.hypot(
+    Number(a.PositionLatitude) - Number(b.PositionLatitude),
+    (Number(a.PositionLongitude) - Number(b.PositionLongitude)) / 2,
+  );
+
 /** The sample deployment as clients find it and as their work changes it. */
 export class Deployment {
-  readonly crew: CrewMember[] = crew.map((member) => ({ ...member, notifications: [] }));
+  readonly crew: CrewMember[] = crew.map((member) => ({
+    ...member,
+    sessionKey: sessionKeyOf(member),
+    notifications: [],
+  }));
   readonly configuration = new Configuration();
   /** The optional features that clients are offered. */
   features: string[] = features;
+  /** By the id of their form, "_" and their place in it, counted from 0: so the form's message names them. */
+  readonly photos = new Map<string, Photo>();
   readonly #orders = new Map<string, Order>();
   readonly #wake: Wake;
   readonly #now?: string;
@@ -78,7 +108,11 @@ export class Deployment {
     return timingSafeEqual(digest(secret), digest(member?.[kind] ?? '')) ? member : undefined;
   }
 
+  /** Puts a notification on the list and wakes the clients. Where it says that an order's state is new, it is. */
   notify(member: CrewMember, news: Omit<Notification, 'NotificationID'>): void {
+    const order = this.#orders.get(news.CorrelationKey);
+    const state = news.Type === 'ORDER' && STATE_NEWS[news.Action ?? ''];
+    if (order && state) this.setState(order, state);
     const notification = { NotificationID: randomUUID(), ...news };
     member.notifications.push(notification);
     this.#wake(member.logonID, notification);
@@ -119,6 +153,21 @@ export class Deployment {
       }
     }
     order.values.OrderState = state;
+  }
+
+  /** Numbers the orders of a crew member so that each is followed by the one nearest to it. */
+  resequence(member: CrewMember): void {
+    const left = this.ordersOf(member).toSorted((a, b) => Number(b.values.IsEmergency) - Number(a.values.IsEmergency));
+    for (let sequence = 1, order = left.shift(); order; sequence++) {
+      if (order.values.SlrSequenceNumber !== sequence) {
+        order.values.SlrSequenceNumber = sequence;
+        this.#tell(member, 'MOD', order.values.OrderNumber as string);
+      }
+      const here = order;
+      const next = left.toSorted((a, b) => distance(here, a) - distance(here, b))[0];
+      if (next) left.splice(left.indexOf(next), 1);
+      order = next;
+    }
   }
 
   /** Takes an order back from its crew member. False when there is none of that number. */

@@ -1,3 +1,4 @@
+import { elements } from '../answer.ts';
 import type { FieldDefinition } from './configuration/element.ts';
 import { orderLayout } from './configuration/recordLayouts.ts';
 import type { OrderState } from './OrderState.ts';
@@ -80,6 +81,6 @@ export function orderJson(order: Order) {
   const json = writeOrder({ ...values, NumberOfActivities: activities.length }, !isStep(order));
   const list = activities.map((activity) => writeActivity(activity, !isStep(order)));
   json.InternalData = { ...json.InternalData, ActivityCount: list.length };
-  json.Activities = { Activity: list.length === 1 && isOdd(order) ? list[0] : list };
+  json.Activities = { Activity: isOdd(order) ? elements(list) : list };
   return { Order: json };
 }

@@ -18,11 +18,11 @@ const settings: MemberSettings = {
   UserRole: 'CREW',
 };
 
-const member = (logonID: string, name: string, isPasswordExpired = false) => ({
+const member = (logonID: string, name: string, { isPasswordExpired = false, hasShift = true } = {}) => ({
   logonID,
   password: logonID,
   isPasswordExpired,
-  sessionKey: `session-${logonID}`,
+  hasShift,
   name,
   settings,
 });
@@ -30,6 +30,6 @@ const member = (logonID: string, name: string, isPasswordExpired = false) => ({
 /** The crew members of Tarnbridge Electric, the utility of an invented town. */
 export const crew = [
   member('crew1', 'Maya Lindqvist'),
-  member('crew2', 'Tom Okafor'),
-  member('crew3', 'Ruth Hartley', true),
+  member('crew2', 'Tom Okafor', { hasShift: false }),
+  member('crew3', 'Ruth Hartley', { isPasswordExpired: true }),
 ];

@@ -11,6 +11,8 @@ export interface Fault {
 export interface Recorded {
   method: string;
   path: string;
+  user?: string;
+  headers: Record<string, string>;
   status?: number;
   body?: any;
   at: string;
@@ -31,6 +33,16 @@ export class Desk {
 
   fault(fault: Fault): Promise<void> {
     return this.#post('faults', fault);
+  }
+
+  /** What waits for its requests happens no more. */
+  async liftFaults(): Promise<void> {
+    await this.#send('DELETE', 'faults');
+  }
+
+  /** Cuts the push sockets of a crew member. */
+  async cutSockets(user: string): Promise<void> {
+    await this.#send('DELETE', `sockets?user=${encodeURIComponent(user)}`);
   }
 
   notify(user: string, Type: string, CorrelationKey: string, Action?: string): Promise<void> {

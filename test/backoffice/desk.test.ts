@@ -68,10 +68,17 @@ describe('faults', () => {
     expect(await waiting()).toBe(left);
   });
 
+  test('are lifted', async () => {
+    await desk.fault({ status: 503, times: 9 });
+    await desk.liftFaults();
+    expect((await ask(features))?.[0]).toBe(200);
+  });
+
   test.each([
     [{ path: '/ZVWeb/' }, 'A fault needs a status or a delay.'],
     [{ status: 99 }, '"status" must be 0 or an HTTP status from 200 on.'],
     [{ method: 'put', status: 500 }, '"method" must be one of GET, HEAD, PUT, POST, DELETE.'],
+    [{ status: 500, time: 2 }, '"time" is not allowed here.'],
     [{ status: 500, times: 0 }, '"times" must be a whole number from 1 to 1000000.'],
   ])('like %o are refused', async (fault, message) => {
     await expect(desk.fault(fault)).rejects.toThrow(message);
@@ -84,20 +91,28 @@ test('the list of requests shows what clients asked since the reset, in order, w
     method: 'PUT',
     body: JSON.stringify({ LogonID: 'crew1', Password: 'topsecret', Deeper: [{ Text: text('topsecret') }] }),
   });
-  await ask(features, { method: 'POST', body: '{"Password": "topsecret"' });
+  await ask(list, { method: 'DELETE', headers, body: '{"Password": "topsecret"' });
   await desk.fault({ status: 0 });
-  await ask(list, { headers });
-  expect(await desk.requests()).toEqual([
+  await ask(list, { headers: { ...headers, 'File-Length': '2' } });
+  const requests = await desk.requests();
+  expect(requests).toEqual([
     {
       method: 'PUT',
       path: '/ZVWeb/resources/auth/authenticate?1&password=***&SessionKey=***&a=1',
-      status: 404,
+      headers: expect.any(Object),
+      status: 401,
       body: { LogonID: 'crew1', Password: '***', Deeper: [{ Text: text('***') }] },
       at: expect.stringMatching(/^\d{4}-\d\d-\d\dT.*Z$/),
     },
-    expect.objectContaining({ method: 'POST', status: 404, body: '24 bytes' }),
-    expect.objectContaining({ method: 'GET', status: 0 }),
+    expect.objectContaining({ method: 'DELETE', status: 400, body: '24 bytes' }),
+    expect.objectContaining({
+      method: 'GET',
+      status: 0,
+      user: 'crew1',
+      headers: expect.objectContaining({ 'file-length': '2' }),
+    }),
   ]);
+  expect(JSON.stringify(requests)).not.toContain(headers.Authorization);
   await desk.reset();
   expect(await desk.requests()).toEqual([]);
 });
@@ -126,8 +141,10 @@ test.each([
   ['a page without an origin of its own', false, '127.0.0.1', 'localhost:8080', 'null'],
   ['a foreign host name that leads here', false, '127.0.0.1', 'page.example:8080', undefined],
   ['another machine', false, '192.168.1.7', 'localhost:8080', undefined],
-])('the desk serves %s: %s', (_, served, remoteAddress, host, origin) => {
-  const request = { socket: { remoteAddress }, headers: { host, origin } } as IncomingMessage;
+  ['a proxy on this machine', false, '127.0.0.1', 'localhost:8080', undefined, { 'x-forwarded-for': '192.168.1.7' }],
+  ['one that only names itself', false, '127.0.0.1', 'localhost:8080', undefined, { via: '1.1 proxy' }],
+])('the desk serves %s: %s', (_, served, remoteAddress, host, origin, others: object = {}) => {
+  const request = { socket: { remoteAddress }, headers: { host, origin, ...others } } as IncomingMessage;
   expect(isFromThisMachine(request)).toBe(served);
 });
 

@@ -2,12 +2,13 @@ import { createServer, preview } from 'vite';
 import { afterAll, beforeAll, beforeEach, describe, expect, test, vi } from 'vitest';
 import { backOffice } from '../../backoffice/plugin.ts';
 import { launchChromium } from '../../scripts/browser.js';
+import { CrewClient } from './CrewClient.ts';
 import { Desk, type Recorded } from './Desk.ts';
 
 const config = { configFile: false as const, root: import.meta.dirname, logLevel: 'error' as const };
 const server = await createServer({
   ...config,
-  plugins: [backOffice()],
+  plugins: [backOffice({ byCookie: true })],
   server: { port: 0 },
   optimizeDeps: { noDiscovery: true },
 });
@@ -43,10 +44,11 @@ describe.each([
   beforeEach(async () => expect(await ask(`${address}/backoffice/reset`, 'POST', {}, json)).toEqual([204, '']));
 
   test('signs its requests and announces uploads', async () => {
-    const headers = { Authorization: `Basic ${btoa('crew1:crew1')}`, 'File-Length': '2', DisablePartialUpload: 'true' };
+    const photo = { FormID: 'form-1', Sequence: '1', Filename: 'pole.jpg', Description: '', 'File-Length': '2' };
+    const headers = { ...new CrewClient(address, 'crew1').headers, ...photo, DisablePartialUpload: 'true' };
     const list = await ask(`${address}/ZVWeb/resources/users/crew1/notification`, 'GET', undefined, headers);
     expect(list?.[0]).toBe(200);
-    expect((await ask(`${address}/Vuv/nothing`, 'PUT', {}, headers))?.[0]).toBe(404);
+    expect((await ask(`${address}/Vuv/upload`, 'PUT', {}, headers))?.[0]).toBe(204);
     const requests = JSON.parse((await ask(`${address}/backoffice/requests`))![1] as string);
     expect(requests.map(({ method }: Recorded) => method)).toEqual(['GET', 'PUT']);
   });
@@ -59,16 +61,17 @@ describe.each([
   });
 
   test('is woken by a notification', async () => {
+    const greeting = JSON.stringify({ user: 'crew1', sessionKey: await new CrewClient(address, 'crew1').sessionKey() });
     const heard = page.evaluate(
-      (push) =>
+      ([push, greeting]) =>
         new Promise<string>((done) => {
           const socket = new WebSocket(push);
-          socket.onopen = () => socket.send('{"user": "crew1", "sessionKey": "session-crew1"}');
+          socket.onopen = () => socket.send(greeting);
           socket.onmessage = ({ data }) => done(data);
         }),
-      `${address.replace('http', 'ws')}/ZVWeb/push`,
+      [`${address.replace('http', 'ws')}/ZVWeb/push`, greeting] as const,
     );
-    await vi.waitFor(async () => expect((await new Desk(address).requests())[0]?.status).toBe(101));
+    await vi.waitFor(async () => expect((await new Desk(address).requests()).at(-1)?.status).toBe(101));
     const notice = { Type: 'ORDER', Action: 'ADD', CorrelationKey: '4711' };
     expect(await ask(`${address}/backoffice/notify`, 'POST', { user: 'crew1', ...notice }, json)).toEqual([204, '']);
     expect(JSON.parse(await heard)).toMatchObject(notice);
@@ -81,6 +84,17 @@ test.each([origin, otherOrigin])('pages of any origin may ask %s, with a credent
   expect(answer.status).toBe(204);
   expect(answer.headers.get('Access-Control-Allow-Origin')).toBe('*');
   expect(answer.headers.get('Access-Control-Allow-Headers')).toBe('authorization,file-length');
+});
+
+test('browsers with different cookies have different back offices, where the server is told so', async () => {
+  const ask = async (address: string, name: string) => {
+    const headers = { Cookie: `a=1; backoffice=${name}` };
+    await fetch(`${address}/ServerCore/admin/featuresList`, { headers });
+    return (await (await fetch(`${address}/backoffice/requests`, { headers })).json()).length;
+  };
+  expect([await ask(origin, 'one'), await ask(origin, 'one'), await ask(origin, 'two')]).toEqual([1, 2, 1]);
+  await new Desk(otherOrigin).reset();
+  expect([await ask(otherOrigin, 'one'), await ask(otherOrigin, 'two')]).toEqual([1, 2]);
 });
 
 test('the development server keeps its own files and its own web socket', async () => {

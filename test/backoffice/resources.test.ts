@@ -82,8 +82,28 @@ describe('notifications', () => {
 });
 
 test.each([
-  ['an unknown resource', '/ZVWeb/resources/nothing', {}, 404, 'There is no such resource.'],
-  ['a method that a resource lacks', '/Vuv/index.html', { method: 'PUT' }, 404, 'There is no such resource.'],
+  ['a resource', 'GET', '/ZVWeb/resources/nothing?password=topsecret', undefined, 'GET /ZVWeb/resources/nothing'],
+  ['a method', 'PUT', '/Vuv/index.html', undefined, 'PUT /Vuv/index.html'],
+  ['an action', 'PUT', '/ZVWeb/resources/users/crew1/state', '{"Nap": {}}', '"Nap" at PUT'],
+])(
+  '%s that the server does not know is refused for good, and named on its console',
+  async (_, method, path, body, line) => {
+    const log = vi.spyOn(console, 'warn').mockReturnValue();
+    const answer = await fetch(origin + path, { method, headers: crew1, body });
+    expect([answer.status, await answer.json()]).toEqual([501, { Status: 501, Message: 'The server cannot do this.' }]);
+    expect(log.mock.calls).toEqual([[expect.stringContaining(line)]]);
+    expect(log.mock.calls[0]![0]).not.toContain('topsecret');
+    log.mockRestore();
+  },
+);
+
+test('of a large body without a credential only the size is kept', async () => {
+  const body = JSON.stringify({ Notifications: 'x'.repeat(2 ** 20) });
+  const answer = await fetch(list('crew1'), { method: 'DELETE', body });
+  expect([answer.status, (await desk.requests())[0]!.body]).toEqual([401, `${body.length} bytes`]);
+});
+
+test.each([
   [
     'a body that is not JSON',
     list('crew1').slice(origin.length),

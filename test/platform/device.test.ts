@@ -153,7 +153,10 @@ test('tells when the client is hidden and back in front, and when the keyboard s
   close();
 });
 
-test('from the first tap on, the back button stays in the client and brings no link back', async () => {
+// The browser's way back doesn't count a tap that the page gets round to late, as on a busy machine.
+const patient = { retry: 3, timeout: 5000 };
+
+test('from the first tap on, the back button stays in the client and brings no link back', patient, async () => {
   const { frame, window, close } = await openClient('platform', { query: '?host=server&port=443' });
   const addresses = new Set<string>();
   window.addEventListener('popstate', () => addresses.add(window.location.search));

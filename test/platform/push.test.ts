@@ -1,10 +1,12 @@
 import { push } from 'platform/Push';
 import { afterEach, beforeEach, expect, test, vi } from 'vitest';
+import { CrewClient } from '../backoffice/CrewClient';
 import { Desk } from '../backoffice/Desk';
 import { lines } from '../support/setup';
 import { browser } from './browser';
 
 const desk = new Desk(location.origin);
+const sessionKey = await new CrewClient(location.origin, 'crew1').sessionKey();
 const messages: any[] = [];
 const errors: string[] = [];
 /** How often a new connection has woken the client, which may have missed a call. */
@@ -30,7 +32,7 @@ afterEach(() => {
 });
 
 test('the server wakes the client, also after the network was away, until the socket is stopped', async () => {
-  start('crew1', 'session-crew1');
+  start('crew1', sessionKey);
   await expect.poll(sockets).toEqual([101]);
   const state = { latency: 0, downloadThroughput: -1, uploadThroughput: -1 };
   await browser('Network.overrideNetworkState', { ...state, offline: true });
@@ -41,10 +43,10 @@ test('the server wakes the client, also after the network was away, until the so
   expect(connections).toBe(2);
   push.stopSocket();
   await desk.notify('crew1', 'ORDER', '4712', 'MOD');
-  start('crew1', 'session-crew1');
+  start('crew1', sessionKey);
   await expect.poll(sockets).toHaveLength(3);
   expect(messages).toHaveLength(1);
-  expect(lines.filter(({ message }) => message.includes('session-crew1'))).toEqual([]);
+  expect(lines.filter(({ message }) => message.includes(sessionKey))).toEqual([]);
 });
 
 test('a user whom the server refuses is not tried again', async () => {
@@ -67,7 +69,7 @@ test('a lost socket is opened again, after longer and longer', async () => {
   }
   vi.stubGlobal('WebSocket', Socket);
   vi.useFakeTimers();
-  start('crew1', 'session-crew1');
+  start('crew1', sessionKey);
   /** Seconds until the client tries again. */
   const retry = () => {
     const { length } = opened;

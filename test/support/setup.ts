@@ -1,5 +1,6 @@
 import { setLogSink } from 'platform/log';
 import { afterEach, beforeAll, beforeEach, expect } from 'vitest';
+import { Desk } from '../backoffice/Desk';
 
 /** Every line logged since the test began. */
 export const lines: { level: string; message: string }[] = [];
@@ -14,6 +15,10 @@ export function expectError(text: string | RegExp): void {
 setLogSink((level, message) => {
   lines.push({ level, message });
 });
+
+// Files that run at the same time have a browser context each, and by its cookie a back office of their own.
+if (!(await cookieStore.get('backoffice'))) await cookieStore.set('backoffice', crypto.randomUUID());
+await new Desk(location.origin).reset();
 
 /** Leaves the origin as a device has it that never saw the client. */
 async function emptyBrowserStorage(): Promise<void> {

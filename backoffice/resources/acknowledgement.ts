@@ -1,0 +1,18 @@
+import { done } from '../answer.ts';
+import { text } from '../check.ts';
+import { ORDER_STATE } from '../deployment/OrderState.ts';
+import { message } from '../message.ts';
+import { resource } from '../resource.ts';
+
+const { DISPATCHED, UNACKNOWLEDGED } = ORDER_STATE;
+
+/** The crew has seen an emergency. An order that is further on stays as it is. */
+export const acknowledgement = resource({
+  method: 'PUT',
+  path: '/ZVWeb/resources/orders/:order/acknowledgement',
+  body: message('Acknowledgement', { OrderNumber: text, UserID: text }),
+  answer({ order: { values } }) {
+    if (values.OrderState === UNACKNOWLEDGED) values.OrderState = DISPATCHED;
+    return done;
+  },
+});
