@@ -1,10 +1,11 @@
 import type { IncomingMessage } from 'node:http';
 import { done, json, Refusal } from './answer.ts';
 import type { BackOffice } from './BackOffice.ts';
-import { check, flag, jsonOf, list, only, optional, some, text, time, whole } from './check.ts';
+import { type Check, check, flag, jsonOf, list, only, optional, some, text, time, whole } from './check.ts';
 import type { CrewMember, Deployment } from './deployment/Deployment.ts';
 import { orderJson } from './deployment/Order.ts';
 import { MOST_REGULAR_ORDERS } from './deployment/sampleOrders.ts';
+import type { PickListEntry } from './deployment/samplePickLists.ts';
 import { faultBody } from './fault.ts';
 import { orderBody } from './orderBody.ts';
 import { type Resource, resource } from './resource.ts';
@@ -39,6 +40,13 @@ const resetBody = jsonOf(some({ orders: whole(0, MOST_REGULAR_ORDERS), now: time
 const memberBody = jsonOf(
   some({ TimesheetOption: whole(0, 3), SLR: flag, AutoEnroute: flag, AutoOnsite: flag, UserRole: text }),
 );
+
+const columns = { EntryKey: text, Code: text, Description: text, Value: text, FilterKey: text, Aux1: text, Aux2: text };
+
+const pickListEntry: Check<PickListEntry> = (value, name) => {
+  const entry = some({ ...columns, leaf: flag, children: list(pickListEntry) })(value, name);
+  return { ...entry, Code: text(entry.Code, `"Code" of ${name}`) };
+};
 
 const configBody = jsonOf(only({ value: check('a value', (value) => value !== null) }));
 
@@ -133,6 +141,16 @@ export const desk = (office: BackOffice): Resource[] => [
     body: configBody,
     answer({ deployment, params: { obj }, body }) {
       if (!deployment.configuration.change(obj, body.value)) throw new Refusal(404, `There is no object "${obj}".`);
+      return done;
+    },
+  }),
+  resource({
+    method: 'PUT',
+    path: '/backoffice/picklists/:name',
+    open: true,
+    body: jsonOf(list(pickListEntry)),
+    answer({ deployment, params, body }) {
+      deployment.pickLists.put(params.name, body);
       return done;
     },
   }),

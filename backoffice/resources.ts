@@ -10,6 +10,7 @@ import { mapProperties } from './resources/mapProperties.ts';
 import { acknowledgeNotifications, notifications } from './resources/notification.ts';
 import { enroute, onsite } from './resources/orderState.ts';
 import { activities, currentOrders, orderDetails } from './resources/orders.ts';
+import { checkPickLists, pickLists } from './resources/pickLists.ts';
 import { resequence } from './resources/resequence.ts';
 import { readyForUpload, upload } from './resources/upload.ts';
 import { logOff, logOn, reconnect } from './resources/userState.ts';
@@ -21,6 +22,8 @@ export const resources: Resource[] = [
   authenticate,
   changePassword,
   config,
+  checkPickLists,
+  pickLists,
   featuresList,
   mapProperties,
   notifications,

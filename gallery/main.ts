@@ -11,10 +11,11 @@ import { frame } from './frame';
 import { icons } from './icons';
 import { lists } from './lists';
 import { overlays } from './overlays';
+import { picklists } from './picklists';
 import type { Section } from './section';
 import './gallery.css';
 
-const SECTIONS: Section[] = [buttons, fields, overlays, lists, bars, carousel, icons, frame];
+const SECTIONS: Section[] = [buttons, fields, picklists, overlays, lists, bars, carousel, icons, frame];
 
 const root = new Root();
 const pane = root.add({

@@ -6,6 +6,7 @@ import { crew, type MemberSettings } from './crew.ts';
 import { features } from './features.ts';
 import type { Order, Values } from './Order.ts';
 import { isClosed, isUnderWay, needsCrew, ORDER_STATE, type OrderState } from './OrderState.ts';
+import { PickLists } from './PickLists.ts';
 import { changedOrder, sampleOrders } from './sampleOrders.ts';
 import { sessionKeyOf } from './sessionKey.ts';
 
@@ -78,6 +79,7 @@ export class Deployment {
     notifications: [],
   }));
   readonly configuration = new Configuration();
+  readonly pickLists = new PickLists();
   /** The optional features that clients are offered. */
   features: string[] = features;
   /** By the id of their form, "_" and their place in it, counted from 0: so the form's message names them. */

@@ -71,7 +71,12 @@ export abstract class ChoiceField extends Field {
   /** A value that no option has leaves nothing chosen. Before there are options, it waits for its own. */
   override setSilently(value: unknown): void {
     this.#selection = this.findOption(value);
-    super.setSilently(this.#options.length ? this.#selection?.[this.valueField] : value);
+    super.setSilently(this.hasOptions ? this.#selection?.[this.valueField] : value);
+  }
+
+  /** Whether a value that isn't found is none, or may still find its option. */
+  protected get hasOptions(): boolean {
+    return this.#options.length > 0;
   }
 
   protected findOption(value: unknown): Option | undefined {
@@ -82,9 +87,15 @@ export abstract class ChoiceField extends Field {
     return value ?? null;
   }
 
-  protected override showValue(): void {
-    showText(this.input, this.#selection ? String(this.#selection[this.displayField]) : this.#placeholder);
-    this.input.classList.toggle('ui-empty', !this.#selection);
+  protected override showValue(value: unknown): void {
+    const text = this.displayValue(value);
+    showText(this.input, text ?? this.#placeholder);
+    this.input.classList.toggle('ui-empty', text === undefined);
+  }
+
+  /** What the field shows, or nothing while nothing is chosen. */
+  protected displayValue(_value: unknown): string | undefined {
+    return this.#selection && String(this.#selection[this.displayField]);
   }
 
   protected override keyPressed(event: KeyboardEvent): void {

@@ -309,7 +309,8 @@ export function settleFields(form: FormPanel): void {
   for (const [field, from] of unsettled) if (from === form) field.settle();
 }
 
-function formOf(field: Field): FormPanel | undefined {
+/** The form that a field stands in, however deep. */
+export function formOf(field: Field): FormPanel | undefined {
   let around = field.parent;
   while (around && !around.isType('formpanel')) around = around.parent;
   return around as FormPanel | undefined;

@@ -71,6 +71,11 @@ export class Desk {
     await this.#send('PUT', `config/${obj}`, { value });
   }
 
+  /** Adds a pick list or replaces it. */
+  async putPickList(name: string, entries: object[]): Promise<void> {
+    await this.#send('PUT', `picklists/${encodeURIComponent(name)}`, entries);
+  }
+
   async setFeatures(features: string[]): Promise<void> {
     await this.#send('PUT', 'features', features);
   }

@@ -14,6 +14,8 @@ import { getHostServer, getHostUrl } from 'Morlan/mobile/common/utilities/addres
 import { Version } from 'Morlan/mobile/common/Version';
 import { showAlert } from 'framework/ui/MessageBox';
 import { logFailure } from 'platform/log';
+import { DownloadFailure } from './DownloadFailure';
+import { synchronizePickList } from './PicklistDownload';
 
 declare module 'framework/application/Application' {
   interface ApplicationEvents {
@@ -24,13 +26,10 @@ declare module 'framework/application/Application' {
 
 const { OK, NO_CONTENT } = Globals.httpStatus;
 
-/** What the crew is told when a download fails. */
-class DownloadFailure extends Error {}
-
 /** Brings what the server configures for all its crews up to date, between authentication and log-on. */
 export const LoginSynchronization = new (class LoginSynchronization {
   /** Done side by side. One that throws ends the sign-in. */
-  readonly #steps = [() => this.checkConfig(), () => this.loadMapProperties()];
+  readonly #steps = [() => this.checkConfig(), () => this.loadMapProperties(), synchronizePickList];
   #running: readonly Promise<void>[] = [];
 
   /** Gives whether all of it is there. If not, the crew has been told why. */

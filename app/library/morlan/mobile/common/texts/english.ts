@@ -54,6 +54,7 @@ export const english = {
   Yes: 'Yes',
   No: 'No',
   Cancel: 'Cancel',
+  Clear: 'Clear',
   WipeOutAnotherUserDataMsg:
     'This device was last used by another user. If you continue with your sign in, you will delete all of the previous user’s data from this device.<br>Do you want to proceed?',
   FailedToClearUserData:

@@ -3,6 +3,7 @@ import type { PersistBaseStore } from 'Mobile/store/PersistBaseStore';
 import type { Stores } from 'Mobile/store/stores';
 import { Comm } from 'Morlan/mobile/comm/Comm';
 import { PERSISTENT_TABLES } from 'Morlan/mobile/common/PersistentTables';
+import { Picklist } from 'Morlan/mobile/logic/Picklist';
 import { TaskPersist } from 'Morlan/mobile/logic/TaskPersist';
 import { UserPreference } from 'Morlan/mobile/logic/UserPreference';
 import type { Release } from 'framework/events/Observable';
@@ -27,7 +28,10 @@ export async function clearAllPersistData(clearSystemData: boolean): Promise<boo
     if (getSession() && !(await changeSession({ LoggedOn: false }))) return false;
     const tables = PERSISTENT_TABLES.filter((table) => clearSystemData || !table.isSystemData);
     const others = tables.filter(({ storeId }) => storeId !== 'UserSessionStore');
-    const results = await Promise.all(others.map(({ storeId, model }) => clear(storeId, model)));
+    const results = await Promise.all([
+      ...others.map(({ storeId, model }) => clear(storeId, model)),
+      ...(clearSystemData ? [Picklist.clearPickListCache()] : []),
+    ]);
     if (!results.every(Boolean) || !(await clear('UserSessionStore', 'UserSessionModel'))) return false;
     UserPreference.setToDefault();
     sendAgain();

@@ -1,0 +1,76 @@
+import { FileTransfer } from 'Morlan/common/FileTransfer';
+import { FileUtil } from 'Morlan/common/FileUtil';
+import { pickListFolder } from 'Morlan/common/PickListUtil';
+import { Comm } from 'Morlan/mobile/comm/Comm';
+import { isSuccess } from 'Morlan/mobile/comm/request';
+import { Globals } from 'Morlan/mobile/common/Globals';
+import { text } from 'Morlan/mobile/common/Localization';
+import { Logger } from 'Morlan/mobile/common/Logger';
+import { localValues } from 'Morlan/mobile/common/localValues';
+import { getHostUrl } from 'Morlan/mobile/common/utilities/address';
+import { logFailure } from 'platform/log';
+import { DownloadFailure } from './DownloadFailure';
+
+const CHECK_PICKLIST_REST_URI = 'config/checkpicklist?myversion=';
+const GET_PICKLIST_REST_URI = 'config/picklist?myversion=';
+/** Makes the server send everything. */
+const DEFAULT_VERSION = '-1';
+const PACKAGE = `${Globals.APPDATA_PATH_TEMP}/picklist_full.zip`;
+const MANIFEST = 'manifest.json';
+
+const { OK, NO_CONTENT } = Globals.httpStatus;
+
+/** Brings the pick lists on the device up to date. Those that are there stay until all new ones are. */
+export async function synchronizePickList(): Promise<void> {
+  Logger.info('synchronizePickList: Synchronizing pick lists with the server.');
+  const version = localValues.get(Globals.STORAGE_KEY_PICKLIST_VERSION) || DEFAULT_VERSION;
+  if (await checkPickListVersion(version)) return;
+  await downloadPickList(version);
+  await maintainPickListVersion();
+}
+
+/** Gives whether the lists on the device are the latest. */
+async function checkPickListVersion(version: string): Promise<boolean> {
+  Logger.info('checkPickListVersion: Checking pick list version against the server.');
+  const response = await Comm.sendGetRequest(`${getHostUrl()}${CHECK_PICKLIST_REST_URI}${version}`);
+  const { status, statusText } = response;
+  if (!isSuccess(response)) throw failed('synchronizePickList(1) - check request error', `${status} ${statusText}`);
+  if (status !== OK && status !== NO_CONTENT) {
+    throw new Error(`Pick list version check returned an unexpected result. status - ${status}`);
+  }
+  Logger.info(status === OK ? 'Pick list data set is not up-to-date' : 'Pick list data set is up-to-date.');
+  return status === NO_CONTENT;
+}
+
+async function downloadPickList(version: string): Promise<void> {
+  Logger.info('downloadPickList: Downloading new pick lists from the server.');
+  const url = `${getHostUrl()}${GET_PICKLIST_REST_URI}${version}`;
+  try {
+    await new FileTransfer().download(url, PACKAGE, Comm.getAuthentication().Authorization);
+    Logger.info('Picklist downloaded');
+    await pickListFolder.replaceBy(PACKAGE);
+    Logger.info('Pick list data set extracted');
+  } catch (failure) {
+    throw failed('synchronizePickList(2) - error', failure);
+  } finally {
+    await FileUtil.removeFileOrFolder(PACKAGE).catch(() => {});
+  }
+}
+
+/** Without a version, the next sign-in downloads everything again. */
+async function maintainPickListVersion(): Promise<void> {
+  let version = DEFAULT_VERSION;
+  try {
+    const { Manifest } = JSON.parse(await pickListFolder.readText(MANIFEST));
+    version = String(Manifest?.PicklistVersion ?? '') || DEFAULT_VERSION;
+    Logger.info(`New pick list version: ${version}`);
+  } catch (failure) {
+    Logger.warn(`maintainPickListVersion - cannot get pick list version, error: ${failure}`);
+  }
+  localValues.set(Globals.STORAGE_KEY_PICKLIST_VERSION, version);
+}
+
+function failed(what: string, reason: unknown): DownloadFailure {
+  logFailure(what, reason);
+  return new DownloadFailure(text('DownloadPicklistError'));
+}

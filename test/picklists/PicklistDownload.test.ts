@@ -1,0 +1,99 @@
+import { FileUtil } from 'Morlan/common/FileUtil';
+import { PackageFolder } from 'Morlan/common/PackageFolder';
+import { pickListFolder } from 'Morlan/common/PickListUtil';
+import { Comm } from 'Morlan/mobile/comm/Comm';
+import { text } from 'Morlan/mobile/common/Localization';
+import { localValues } from 'Morlan/mobile/common/localValues';
+import { setHostUrl } from 'Morlan/mobile/common/utilities/address';
+import { Picklist } from 'Morlan/mobile/logic/Picklist';
+import { synchronizePickList } from 'Morlan/mobile/logic/PicklistDownload';
+import { device } from 'platform/Device';
+import { files } from 'platform/Files';
+import { afterEach, beforeAll, beforeEach, expect, test, vi } from 'vitest';
+import { desk } from '../configuration/sample';
+import { outcome } from '../support/outcome';
+import { expectError } from '../support/setup';
+import { putPackage } from './support';
+
+const CHECK = '/ZVWeb/resources/config/checkpicklist';
+const DOWNLOAD = '/ZVWeb/resources/config/picklist';
+
+const vehicles = async () => JSON.parse(await pickListFolder.readText('PICKLIST_VEHICLE.json'));
+const asked = async () => (await desk.requests()).map(({ path }) => path.split('/config/')[1]);
+
+beforeAll(async () => {
+  FileUtil.start();
+  await device.start();
+});
+beforeEach(async () => {
+  await desk.reset();
+  localStorage.clear();
+  setHostUrl(location.hostname, location.port, 'http');
+  Comm.saveAuthentication({ Authorization: `Basic ${btoa('crew1:crew1')}` });
+  await Picklist.clearPickListCache();
+});
+afterEach(() => vi.restoreAllMocks());
+
+test('a sign-in brings all lists, the next one only what is new', async () => {
+  await synchronizePickList();
+  const [first] = await vehicles();
+  expect([first.Code, localValues.get('PicklistVersion')]).toEqual(['VAN-01', '1']);
+  await synchronizePickList();
+  await desk.putPickList('PICKLIST_VEHICLE', [{ Code: 'BIKE', leaf: true }]);
+  await synchronizePickList();
+  expect([await vehicles(), localValues.get('PicklistVersion')]).toEqual([[{ Code: 'BIKE', leaf: true }], '2']);
+  expect(await asked()).toEqual([
+    'checkpicklist?myversion=-1',
+    'picklist?myversion=-1',
+    'checkpicklist?myversion=1',
+    'checkpicklist?myversion=1',
+    'picklist?myversion=1',
+  ]);
+  expect(await FileUtil.getFileList('Temp')).toEqual([]);
+});
+
+test.each([
+  { failure: 'a refused check', fault: { path: CHECK, status: 503 }, message: 'DownloadPicklistError' },
+  { failure: 'a refused download', fault: { path: DOWNLOAD, status: 503 }, message: 'DownloadPicklistError' },
+  { failure: 'no package', fault: { path: DOWNLOAD, status: 200, body: 'PK' }, message: 'DownloadPicklistError' },
+  { failure: 'an unknown answer', fault: { path: CHECK, status: 202 }, message: undefined },
+])('$failure ends the sign-in and leaves the lists as they are', async ({ fault, message }) => {
+  await synchronizePickList();
+  await desk.putPickList('PICKLIST_VEHICLE', []);
+  await desk.fault(fault);
+  if (message) expectError(/synchronizePickList\([12]\)/);
+  const told = message ? text(message) : 'Pick list version check returned an unexpected result. status - 202';
+  expect(await outcome(synchronizePickList())).toBe(told);
+  expect([(await vehicles())[0].Code, localValues.get('PicklistVersion')]).toEqual(['VAN-01', '1']);
+});
+
+test('lists without a version are downloaded again the next time', async () => {
+  const content = await files.readBytes(await putPackage({ 'A.json': '[]' }));
+  const real = globalThis.fetch;
+  vi.spyOn(globalThis, 'fetch').mockImplementation((url, init) =>
+    String(url).includes('/picklist?') ? Promise.resolve(new Response(content)) : real(url, init),
+  );
+  await synchronizePickList();
+  expect([await pickListFolder.list(), localValues.get('PicklistVersion')]).toEqual([['A.json'], '-1']);
+});
+
+test('a package that stops midway changes nothing, and leaves nothing behind', async () => {
+  const folder = new PackageFolder('Lists');
+  const content = async () => Promise.all((await folder.list()).sort().map((name) => folder.readText(name)));
+  await folder.replaceBy(await putPackage({ 'A.json': 'old', 'B.json': 'old', 'C.json': 'old' }));
+  await putPackage({ 'A.json': 'new', 'B.json': 'new', 'D.json': 'new' });
+  const write = files.write.bind(files);
+  vi.spyOn(files, 'write').mockImplementation((path, data) =>
+    path.endsWith('B.json') ? Promise.reject(new Error('The device is full')) : write(path, data),
+  );
+  expect(await outcome(folder.replaceBy('package'))).toContain('Failed to write to file B.json');
+  expect(await content()).toEqual(['old', 'old', 'old']);
+  await folder.replaceBy(await putPackage({ 'D.json': 'newest' }));
+  expect(await content()).toEqual(['newest']);
+});
+
+test('another server begins without lists', async () => {
+  await synchronizePickList();
+  expect([await Picklist.clearPickListCache(), localValues.get('PicklistVersion')]).toEqual([true, '-1']);
+  expect(await outcome(vehicles())).toBe('NOT_FOUND_ERR');
+});
