@@ -9,13 +9,14 @@ import { carousel } from './carousel';
 import { fields } from './fields';
 import { frame } from './frame';
 import { icons } from './icons';
+import { inputs } from './inputs';
 import { lists } from './lists';
 import { overlays } from './overlays';
 import { picklists } from './picklists';
 import type { Section } from './section';
 import './gallery.css';
 
-const SECTIONS: Section[] = [buttons, fields, picklists, overlays, lists, bars, carousel, icons, frame];
+const SECTIONS: Section[] = [buttons, fields, inputs, picklists, overlays, lists, bars, carousel, icons, frame];
 
 const root = new Root();
 const pane = root.add({

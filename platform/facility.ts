@@ -4,6 +4,7 @@ import type { FilesFacility } from './Files';
 import type { LocationFacility } from './Location';
 import type { NetworkFacility } from './Network';
 import type { PushFacility } from './Push';
+import type { ScannerFacility } from './Scanner';
 
 export interface Facilities {
   Apps: AppsFacility;
@@ -12,6 +13,7 @@ export interface Facilities {
   Location: LocationFacility;
   Network: NetworkFacility;
   Push: PushFacility;
+  Scanner: ScannerFacility | undefined;
 }
 
 declare global {

@@ -65,6 +65,11 @@ for (const [device, settings] of Object.entries(DEVICES)) {
     await draw(gallery, `gallery-${(await section.innerText()).toLowerCase()}`);
     await gallery.setViewportSize({ width, height });
   }
+  await gallery.goto('/gallery.html#inputs');
+  await gallery.getByRole('combobox', { name: 'Finished at' }).tap();
+  const slide = (/** @type {Element} */ it) => Promise.all(it.getAnimations().map(({ finished }) => finished));
+  await gallery.locator('.m-datetimepicker').evaluate(slide);
+  await draw(gallery, 'gallery-wheels');
   await gallery.close();
 }
 

@@ -1,27 +1,22 @@
-import { Field, type FieldConfig } from './Field';
-import { showText } from './markup';
-import './ChoiceField.css';
+import { PickerField, type PickerFieldConfig } from './PickerField';
 
 /** Something to choose: one member is shown, another is its value. */
 export type Option = Readonly<Record<string, any>>;
 
-export interface ChoiceFieldConfig extends FieldConfig {
+export interface ChoiceFieldConfig extends PickerFieldConfig {
   options?: readonly Option[];
   /** The member of an option that is shown: `text` when left out. */
   displayField?: string;
   /** The member of an option that is its value: `value` when left out. */
   valueField?: string;
-  /** Stands in the field while nothing is chosen, and names it where it has no label. */
-  placeholder?: string;
 }
 
 /** A field whose value is chosen, not typed. How is up to the kinds built on it. */
-export abstract class ChoiceField extends Field {
+export abstract class ChoiceField extends PickerField {
   static override readonly xtype: string = 'choicefield';
 
   readonly displayField: string;
   readonly valueField: string;
-  readonly #placeholder: string;
   #options: readonly Option[];
   #selection: Option | undefined;
 
@@ -29,26 +24,14 @@ export abstract class ChoiceField extends Field {
     super(config);
     this.displayField = config.displayField ?? 'text';
     this.valueField = config.valueField ?? 'value';
-    this.#placeholder = config.placeholder ?? '';
     this.#options = config.options ?? [];
-    if (!config.label) this.input.ariaLabel = this.#placeholder;
-    this.input.addEventListener('click', () => {
-      if (!this.readOnly) this.showPicker();
-    });
   }
 
   protected override createInput(): HTMLButtonElement {
-    const button = document.createElement('button');
-    button.type = 'button';
-    button.className = 'ui-select';
-    button.role = 'combobox';
+    const button = super.createInput();
     button.ariaHasPopup = 'listbox';
-    button.ariaExpanded = 'false';
     return button;
   }
-
-  /** Lets the user choose. */
-  abstract showPicker(): void;
 
   get options(): readonly Option[] {
     return this.#options;
@@ -88,19 +71,11 @@ export abstract class ChoiceField extends Field {
   }
 
   protected override showValue(value: unknown): void {
-    const text = this.displayValue(value);
-    showText(this.input, text ?? this.#placeholder);
-    this.input.classList.toggle('ui-empty', text === undefined);
+    this.showChoice(this.displayValue(value));
   }
 
   /** What the field shows, or nothing while nothing is chosen. */
   protected displayValue(_value: unknown): string | undefined {
     return this.#selection && String(this.#selection[this.displayField]);
-  }
-
-  protected override keyPressed(event: KeyboardEvent): void {
-    if (event.key !== 'ArrowDown') return;
-    event.preventDefault();
-    this.input.click();
   }
 }

@@ -10,6 +10,7 @@ import { registerKinds, setStandIn } from './factory';
 import { Image } from './Image';
 import { Label } from './Label';
 import { List } from './List';
+import { NavigationView } from './NavigationView';
 import { NumberField } from './NumberField';
 import { Panel } from './Panel';
 import { PasswordField } from './PasswordField';
@@ -22,12 +23,13 @@ import { TextField } from './TextField';
 import { TitleBar } from './TitleBar';
 import { ToggleField } from './ToggleField';
 import { Toolbar } from './Toolbar';
+import { Wheel } from './Wheel';
 
 /** Every kind of component that is there from the start. Heavy ones register themselves when they load. */
 registerKinds(Component, Container, Panel, Label, Button);
 registerKinds(Toolbar, TitleBar, Spacer, SegmentedButton, TabPanel, Carousel, Image);
-registerKinds(List, RecordView);
+registerKinds(List, RecordView, NavigationView);
 registerKinds(FormPanel, FieldSet, DisplayField);
-registerKinds(TextField, PasswordField, TextAreaField, NumberField, ToggleField, CheckboxField);
+registerKinds(TextField, PasswordField, TextAreaField, NumberField, ToggleField, CheckboxField, Wheel);
 
 setStandIn((item) => (item.name ? new DisplayField(item) : new Container(item)));

@@ -1,7 +1,14 @@
 import { registerKinds } from 'framework/ui/factory';
+import { BarcodeField } from './BarcodeField';
+import { DateOnlyPickerField } from './DateOnlyPickerField';
 import { FieldSelect } from './FieldSelect';
+import { DateTimePicker } from './field/DateTimePicker';
+import { GeoField } from './GeoField';
 import { NestedSelect } from './NestedSelect';
+import { DateTime } from './picker/DateTime';
+import { TimeOnlyPickerField } from './TimeOnlyPickerField';
 import { TovFrame } from './TovFrame';
 
 /** The product's own kinds of components. */
 registerKinds(FieldSelect, NestedSelect, TovFrame);
+registerKinds(DateTime, DateTimePicker, DateOnlyPickerField, TimeOnlyPickerField, GeoField, BarcodeField);

@@ -60,6 +60,9 @@ export const english = {
   FailedToClearUserData:
     'Failed to remove the previous user’s data.<br>Please restart Oxvale Trekwell and sign in again.',
   PendingMessages: 'Waiting messages',
+  ScanBarcode: 'Scan barcode',
+  Torch: 'Light',
+  TakePosition: 'Take position',
   MessageRefused: 'The server refused {0}: {1}',
   ServerNotRespondingMsg: 'Cannot contact server.<br>Please check your network connection and try again.',
   RetrieveConfigErrorMsg: 'Error retrieving configuration data. Please check your connection and try again.',

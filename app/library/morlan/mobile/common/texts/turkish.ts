@@ -49,6 +49,9 @@ export const turkish: Partial<Record<keyof typeof english, string>> = {
   FailedToClearUserData:
     'Önceki kullanıcının verileri silinemedi.<br>Lütfen Oxvale Trekwell’i yeniden başlatıp tekrar oturum açın.',
   PendingMessages: 'Bekleyen iletiler',
+  ScanBarcode: 'Barkod tara',
+  Torch: 'Işık',
+  TakePosition: 'Konumu al',
   MessageRefused: 'Sunucu {0} işlemini reddetti: {1}',
   ResumeSessionMask: 'Oturumunuz sürdürülüyor...',
   SignOutMask: 'Oturum kapatılıyor...',
