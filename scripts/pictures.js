@@ -1,7 +1,7 @@
 import { mkdirSync, rmSync } from 'node:fs';
 import { join } from 'node:path';
 import { build } from 'vite';
-import { DEVICES, launchChromium } from './browser.js';
+import { DEVICES, launchChromium, signIn } from './browser.js';
 import { serve, serveSources } from './serve.js';
 import { ROOT } from './setup.js';
 
@@ -11,6 +11,18 @@ import { ROOT } from './setup.js';
 async function start(page, address) {
   await page.goto(address);
   await page.locator('#tovFrame').waitFor({ state: 'hidden' });
+}
+
+/** @param {Page} page */
+async function openOrder(page) {
+  await signIn(page, client.address);
+  await page.getByText('Make fallen line safe').tap();
+}
+
+/** @param {Page} page */
+async function openMenu(page) {
+  await signIn(page, client.address);
+  await page.getByRole('button', { name: 'Menu' }).tap();
 }
 
 /**
@@ -27,7 +39,9 @@ const SCREENS = [
     },
   },
   { name: 'sign-in', open: (page) => start(page, '/') },
-  { name: 'orders', open: (page) => start(page, '/orders.html') },
+  { name: 'orders', open: (page) => signIn(page, client.address) },
+  { name: 'order', open: openOrder },
+  { name: 'menu', open: openMenu },
 ];
 
 const folder = join(ROOT, 'pictures');
@@ -45,7 +59,7 @@ const browser = await launchChromium();
 
 for (const [device, settings] of Object.entries(DEVICES)) {
   /** @param {Page} page @param {string} name */
-  const draw = (page, name) => page.screenshot({ path: join(folder, `${name}-${device}.png`) });
+  const draw = (page, name) => page.screenshot({ path: join(folder, `${name}-${device}.png`), animations: 'disabled' });
 
   for (const { name, open } of SCREENS) {
     const page = await browser.newPage({ ...settings, baseURL: client.address });

@@ -6,6 +6,8 @@ export interface NavMenuData {
   iconCls: string;
   badgeCls: string;
   badgeText: string;
+  /** It can't be chosen, but heads others or only says something. */
+  group: boolean;
   items?: Partial<NavMenuData>[];
 }
 
@@ -16,5 +18,6 @@ export const NavMenuModel = RecordType.define<NavMenuData>({
     { name: 'iconCls', type: 'string' },
     { name: 'badgeCls', type: 'string' },
     { name: 'badgeText', type: 'string' },
+    { name: 'group', type: 'boolean' },
   ],
 });

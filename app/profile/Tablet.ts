@@ -1,6 +1,13 @@
 import { ServerInfoController } from 'Mobile/controller/ServerInfoController';
-import { TaskController } from 'Mobile/controller/TaskController';
+import { ActionController } from 'Mobile/controller/tablet/ActionController';
+import { NavMenuController } from 'Mobile/controller/tablet/NavMenuController';
+import { ScreenNavigationController } from 'Mobile/controller/tablet/ScreenNavigationController';
+import { TaskController } from 'Mobile/controller/tablet/TaskController';
+import { TaskDetailController } from 'Mobile/controller/tablet/TaskDetailController';
+import { TaskPaneController } from 'Mobile/controller/tablet/TaskPaneController';
+import { TaskSortController } from 'Mobile/controller/tablet/TaskSortController';
 import { UserController } from 'Mobile/controller/tablet/UserController';
+import { WorkFlowController } from 'Mobile/controller/tablet/WorkFlowController';
 import { MainPane } from 'Mobile/view/tablet/MainPane';
 import { TaskPane } from 'Mobile/view/tablet/TaskPane';
 import { Logger } from 'Morlan/mobile/common/Logger';
@@ -10,7 +17,18 @@ import { Base } from './Base';
 /** Serves tablets and desktops. */
 export class Tablet extends Base {
   readonly name = 'Tablet';
-  override readonly controllers = [ServerInfoController, TaskController, UserController];
+  override readonly controllers = [
+    ServerInfoController,
+    ActionController,
+    WorkFlowController,
+    TaskPaneController,
+    ScreenNavigationController,
+    NavMenuController,
+    TaskController,
+    TaskSortController,
+    TaskDetailController,
+    UserController,
+  ];
   override readonly views = { mainPane: MainPane, taskPane: TaskPane };
 
   isActive = () => device.type !== 'Phone';

@@ -1,14 +1,178 @@
 import { pendingMessagesButton } from 'Mobile/view/pendingMessagesButton';
 import { text } from 'Morlan/mobile/common/Localization';
-import { Container } from 'framework/ui/Container';
+import { TovFrame } from 'Morlan/ux/TovFrame';
+import type { Button } from 'framework/ui/Button';
+import type { Container } from 'framework/ui/Container';
+import type { ItemConfig } from 'framework/ui/factory';
+import type { Label } from 'framework/ui/Label';
+import type { SegmentedButton } from 'framework/ui/SegmentedButton';
+import type { Toolbar } from 'framework/ui/Toolbar';
+import { emptyCard } from './emptyCard';
+import { NextOperationButton } from './NextOperationButton';
+import { TaskContentContainer } from './TaskContentContainer';
+import './TaskPane.css';
 
-/** What the tablet shows once a user has signed in. */
-export class TaskPane extends Container {
+declare module 'framework/ui/ids' {
+  interface Ids {
+    tasksPane: TaskPane;
+    btnmainmenu: Button;
+    btnusermenu: Button;
+    maintoptoolbarleft: Container;
+    btnshowjoblist: Button;
+    btnbackcloseform: Button;
+    tasklistbuttons: Container;
+    btnrefreshlist: Button;
+    maintoolbartitle: Label;
+    maintoptoolbarright: Container;
+    mainbottomtoolbar: Toolbar;
+    tasksegmentedbtn: SegmentedButton;
+    btndetails: Button;
+    btnmap: Button;
+    btnupdateforms: Button;
+    btnactivitylist: Button;
+    btngoodactivitylist: Button;
+    btnissueactivitylist: Button;
+    btnactions: Button;
+    contentcontainer: Container;
+    hostcontainer: Container;
+    updateformcontainer: Container;
+    attachmentscontainer: Container;
+    timesheetcontainer: Container;
+    workhistorycontainer: Container;
+  }
+}
+
+const topBar = (): ItemConfig => ({
+  xtype: 'toolbar',
+  docked: 'top',
+  cls: 'm-taskspane-toolbar-top',
+  items: [
+    {
+      xtype: 'container',
+      id: 'maintoptoolbarleft',
+      docked: 'left',
+      layout: 'hbox',
+      align: 'center',
+      items: [
+        {
+          xtype: 'button',
+          id: 'btnshowjoblist',
+          cls: 'm-taskspane-joblist-btn',
+          iconCls: 'kep-icon-list',
+          text: text('JobList'),
+        },
+        {
+          xtype: 'button',
+          id: 'btnbackcloseform',
+          cls: 'm-back-button',
+          iconCls: 'kep-icon-chevron-left',
+          text: text('ButtonBack'),
+          hidden: true,
+        },
+        {
+          xtype: 'container',
+          id: 'tasklistbuttons',
+          layout: 'hbox',
+          items: [
+            {
+              xtype: 'button',
+              id: 'btnresortlist',
+              cls: 'm-taskspane-refreshlist-btn',
+              iconCls: 'kep-icon-resort',
+              label: text('ResequenceJobs'),
+              hidden: true,
+            },
+            {
+              xtype: 'button',
+              id: 'btnrefreshlist',
+              cls: 'm-taskspane-refreshlist-btn',
+              iconCls: 'kep-icon-refresh-01',
+              label: text('RefreshJobs'),
+            },
+          ],
+        },
+      ],
+    },
+    { xtype: 'label', id: 'maintoolbartitle', cls: 'm-taskspane-toolbar-top-title' },
+    {
+      xtype: 'container',
+      id: 'maintoptoolbarright',
+      docked: 'right',
+      layout: 'hbox',
+      align: 'center',
+      items: [{ ...pendingMessagesButton(), docked: undefined }, new NextOperationButton()],
+    },
+  ],
+});
+
+const viewButton = (id: string, iconCls: string): ItemConfig => ({
+  xtype: 'button',
+  id,
+  cls: 'm-taskspane-tab-btn',
+  iconCls,
+});
+
+const bottomBar = (): ItemConfig => ({
+  xtype: 'toolbar',
+  id: 'mainbottomtoolbar',
+  cls: 'm-taskspane-toolbar-bottom',
+  docked: 'bottom',
+  pack: 'center',
+  items: [
+    {
+      xtype: 'segmentedbutton',
+      id: 'tasksegmentedbtn',
+      hidden: true,
+      items: [
+        viewButton('btndetails', 'details'),
+        viewButton('btnmap', 'globe'),
+        viewButton('btnupdateforms', 'kep-icon-folder-close'),
+        viewButton('btnactivitylist', 'kep-icon-to-be-completed'),
+        viewButton('btngoodactivitylist', 'kep-icon-activity-good'),
+        viewButton('btnissueactivitylist', 'kep-icon-activity-issue'),
+      ],
+    },
+    {
+      xtype: 'button',
+      id: 'btnactions',
+      cls: 'm-taskspane-actions-btn',
+      docked: 'right',
+      iconCls: 'kep-icon-share',
+      text: text('ButtonActions'),
+      hidden: true,
+    },
+  ],
+});
+
+/** What the tablet shows once a user has signed in. Bars frame one of several screens, the orders at first. */
+export class TaskPane extends TovFrame {
   constructor() {
     super({
-      id: 'taskpane',
-      layout: 'fit',
-      items: [{ xtype: 'titlebar', docked: 'top', title: text('AppTitle'), items: [pendingMessagesButton()] }],
+      id: 'tasksPane',
+      cls: 'm-taskspane-frame',
+      contentCls: 'm-taskspane',
+      navigationItems: [
+        { xtype: 'button', id: 'btnmainmenu', iconCls: 'menu', label: text('MainMenu') },
+        { xtype: 'button', id: 'btnusermenu', iconCls: 'kep-icon-user', label: text('UserMenu') },
+      ],
+      contentItems: [
+        topBar(),
+        bottomBar(),
+        {
+          xtype: 'container',
+          id: 'contentcontainer',
+          cls: 'm-content-container',
+          layout: 'card',
+          items: [
+            new TaskContentContainer(),
+            emptyCard('hostcontainer', 'kep-icon-message-out'),
+            emptyCard('updateformcontainer', 'kep-icon-update-forms'),
+            emptyCard('attachmentscontainer', 'kep-icon-attachment'),
+            emptyCard('timesheetcontainer', 'kep-icon-history'),
+            emptyCard('workhistorycontainer', 'kep-icon-history'),
+          ],
+        },
+      ],
     });
   }
 }

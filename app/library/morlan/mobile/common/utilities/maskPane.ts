@@ -8,32 +8,33 @@ let calls = 0;
  * Does slow work under a mask. The mask shows before the work begins, and stays until the events that the work raised
  * have been handled: each takes the delay, in milliseconds. Without a delay the call masks, works and unmasks before it
  * returns, and under a mask it works at once: so several calls in a row keep their order, and calls within the work too.
+ * Fulfilled when the work has ended, however it did.
  */
 export function maskPane(
   pane: Masked | null | undefined,
   message?: string | null,
   work?: () => unknown,
   delay = 300,
-): void {
+): Promise<void> {
   if (!pane || (pane !== 'screen' && pane.isDestroyed)) {
     Logger.error('Utilities.maskPane invalid pane');
-    return;
+    return Promise.resolve();
   }
-  if (busyMask(pane)) {
-    attempt(work);
-    return;
-  }
+  if (busyMask(pane)) return attempt(work);
   const name = `maskPane ${++calls}`;
   showMask(pane, { work: name, text: message ?? '' });
   if (!delay) {
-    attempt(work);
+    const end = attempt(work);
     hideMask(pane, name);
-    return;
+    return end;
   }
-  setTimeout(async () => {
-    await attempt(work);
-    setTimeout(() => hideMask(pane, name), delay);
-  }, delay);
+  return new Promise((resolve) => {
+    setTimeout(async () => {
+      await attempt(work);
+      setTimeout(() => hideMask(pane, name), delay);
+      resolve();
+    }, delay);
+  });
 }
 
 async function attempt(work?: () => unknown): Promise<void> {

@@ -1,0 +1,256 @@
+import { app } from 'Mobile/app';
+import { isSwitchingStep, ORDER_STATE, type Order } from 'Mobile/model/TaskDetailModel';
+import { getStore } from 'Mobile/store/getStore';
+import type { NextOperationButton } from 'Mobile/view/tablet/NextOperationButton';
+import { text } from 'Morlan/mobile/common/Localization';
+import { Logger } from 'Morlan/mobile/common/Logger';
+import { maskPane } from 'Morlan/mobile/common/utilities/maskPane';
+import { HOME, type Operation, type ScreenLayout } from 'Morlan/mobile/common/workflow/stateTables';
+import { Task } from 'Morlan/mobile/logic/Task';
+import { TaskPersist } from 'Morlan/mobile/logic/TaskPersist';
+import { isState } from 'Morlan/mobile/logic/task/orderState';
+import type { TransitionResult } from 'Morlan/mobile/logic/task/transitions';
+import { Controller } from 'framework/application/Controller';
+import type { Button } from 'framework/ui/Button';
+import { showAlert } from 'framework/ui/MessageBox';
+import { findById } from 'framework/ui/registry';
+import { Presses } from './Presses';
+
+declare module 'framework/application/Application' {
+  interface Controllers {
+    ActionController: ActionController;
+  }
+  interface ApplicationEvents {
+    /** The order has taken a step of its workflow. */
+    nextOperation: [order: Order];
+    /** The work on the order begins anew, or was given up. */
+    resetWorkFlow: [order: Order];
+    /** The crew member wants to see the active order as it was left. */
+    resumeWorkflow: [order: Order];
+    /** The list of orders is to be shown. */
+    showHomeScreen: [];
+    /** The crew member sees the list of orders. */
+    clearJobListNotification: [];
+    /** What the left part of the top bar belongs to has changed. */
+    updateToolbarLeftUI: [];
+  }
+}
+
+const { DISPATCHED, UNACKNOWLEDGED } = ORDER_STATE;
+
+/** What each step does with the order. Without the flag the server hears nothing of it. */
+const STEPS: { [O in Operation]?: (order: Order, sendMessageToServer: boolean) => TransitionResult } = {
+  acknowledgement: Task.acknowledgement,
+  enroute: Task.enroute,
+  onsite: Task.onsite,
+};
+
+/** What each of the buttons below an order shows of it. */
+const VIEWS: { [buttonId: string]: string } = {
+  btndetails: 'righttaskdetailspane',
+  btnmap: 'mappane',
+  btnupdateforms: 'wftaskupdatepane',
+  btnactivitylist: 'activitiescontainer',
+  btngoodactivitylist: 'activitiescontainer',
+  btnissueactivitylist: 'activitiescontainer',
+};
+
+/** A tap that comes no later than so many milliseconds after the last one was hardly meant for the next step. */
+const TAP_INTERVAL = 1000;
+
+/** How long to wait, in milliseconds, for another tap of the same burst. */
+const BURST = 250;
+
+/** Lets the crew choose an order on the tablet, and leads it from step to step. */
+export class ActionController extends Controller {
+  static override readonly id: string = 'ActionController';
+
+  protected readonly mainPane = this.reference('#mainpane');
+  protected readonly tasksPane = this.reference('#tasksPane');
+  protected readonly taskList = this.reference('#tasklist');
+  protected readonly taskListContainer = this.reference('#taskListContainer');
+  protected readonly taskNextButton = this.reference('#btnnextoperation');
+  protected readonly taskSegmentedButton = this.reference('#tasksegmentedbtn');
+  protected readonly mapButton = this.reference('#btnmap');
+  protected readonly mapPane = this.reference('#mappane');
+  protected readonly submittedUpdatesPane = this.reference('#wfsubmittedupdates');
+  protected readonly leftPane = this.reference('#leftpane');
+  protected readonly rightPane = this.reference('#rightpane');
+  protected readonly title = this.reference('#maintoolbartitle');
+  protected readonly jobListButton = this.reference('#btnshowjoblist');
+  protected readonly refreshButton = this.reference('#btnrefreshlist');
+
+  readonly #presses = new Presses();
+  #lastTap = Number.NEGATIVE_INFINITY;
+
+  override init(): void {
+    this.control(this.tasksPane, 'initialize', () => this.updateTabletWorkflow(HOME));
+    this.control(this.taskList, 'select', (_, order) => this.onTaskListSelect(order as Order));
+    this.control(this.taskNextButton, 'tap', (button) => this.onNextOperationButtonTap(button));
+    this.control(this.taskSegmentedButton, 'toggle', (_, button, isPressed) => {
+      if (isPressed) this.onSegBtnToggle(button);
+    });
+    this.control(this.jobListButton, 'tap', () => this.showHomeScreen(), { buffer: BURST });
+    this.control(
+      this.refreshButton,
+      'tap',
+      () => {
+        const list = this.taskList()!;
+        list.fire('latestfetched', list);
+      },
+      { buffer: BURST },
+    );
+    app.on('workFlowUpdated', (layout) => this.updateTabletWorkflow(layout));
+    app.on('showHomeScreen', () => this.showHomeScreen());
+  }
+
+  /** Runs work that chooses an order and presses the button by itself, whole, once nobody else is at it. */
+  takeTurn(work: () => unknown): void {
+    this.#presses.take(work);
+  }
+
+  /** Carries out what the button offers for the selected order. Without a message to the server it does so at once. */
+  processNextOperation(sendMessageToServer = true): Promise<void> {
+    return this.#underMask(() => this.doNextOperation(sendMessageToServer), sendMessageToServer ? undefined : 0);
+  }
+
+  /** Shows the list of orders. The selected one stays so, and the active one can be resumed. */
+  showHomeScreen(): void {
+    app.fire('clearJobListNotification');
+    app.fire('cleanUpActiveScreenHistory');
+    if (this.taskListContainer()!.isVisible) return;
+    this.updateTabletWorkflow(HOME);
+    const orders = getStore('TaskDetailStore');
+    this.showTaskButtons(orders.isOrderSelected(), orders.getSelectedRecord());
+  }
+
+  /** Leads back to the list, where no order is selected any more. The one that was is no longer worked on. */
+  resetTask(): void {
+    Logger.info('resetTask');
+    this.showHomeScreen();
+    const order = getStore('TaskDetailStore').getSelectedRecord();
+    if (order && isActive(order)) this.giveUpOrder(order);
+    this.deselectTaskList();
+  }
+
+  deselectTaskList(): void {
+    getStore('TaskDetailStore').clearSelectedOrder();
+    this.taskList()!.selected = undefined;
+    this.showTaskButtons(false);
+    this.taskSegmentedButton()!.press(this.mapButton()!);
+  }
+
+  /** The active order is one like all others again. The server isn't told. */
+  giveUpOrder(order: Order): void {
+    app.fire('resetWorkFlow', order);
+    Task.clearActiveOrder();
+    order.set({ MyOrderState: DISPATCHED });
+    TaskPersist.flush();
+  }
+
+  /** Shows or hides what can be done with an order, and offers what comes next for it. */
+  showTaskButtons(isShown: boolean, order?: Order): void {
+    this.taskSegmentedButton()!.hidden = !isShown;
+    Object.assign(this.taskNextButton()!, {
+      hidden: !isShown,
+      // Steps of switching orders can't be worked.
+      disabled: !isShown || !order || isSwitchingStep(order.data),
+      action: operationFor(order),
+    });
+  }
+
+  protected onTaskListSelect(order: Order): void {
+    const orders = getStore('TaskDetailStore');
+    if (isSwitchingStep(order.data)) orders.clearSelectedOrder();
+    else orders.setSelectedOrder(order.data.OrderNumber);
+    this.showTaskButtons(true, order);
+  }
+
+  /** The tap is for the order and the step that the crew member saw. */
+  protected onNextOperationButtonTap(button: NextOperationButton): void {
+    const now = performance.now();
+    Logger.verbose(`NextOperation button tap time = ${now}`);
+    if (now - this.#lastTap <= TAP_INTERVAL) {
+      Logger.warn('Cannot tap the NextOperation button more than once within one second.');
+      return;
+    }
+    this.#lastTap = now;
+    const orders = getStore('TaskDetailStore');
+    const { action } = button;
+    const orderNumber = orders.getSelectedOrderNumber();
+    this.takeTurn(() =>
+      this.#underMask(() => {
+        if (button.action === action && orders.getSelectedOrderNumber() === orderNumber) this.doNextOperation();
+        else
+          Logger.warn(`The tap on ${action} for order ${orderNumber} is dropped: the button is for something else now`);
+      }),
+    );
+  }
+
+  protected doNextOperation(sendMessageToServer = true): void {
+    const { action } = this.taskNextButton()!;
+    const order = getStore('TaskDetailStore').getSelectedRecord();
+    if (!order) {
+      Logger.warn('The selected record could not be found in the task list');
+      showAlert(text('ErrorHeader'), text('NoOrderDetails'));
+      return;
+    }
+    const isAcknowledged = !isState(order.data.MyOrderState, UNACKNOWLEDGED);
+    if (!isActive(order) && (isAcknowledged || action === 'enroute')) app.fire('resetWorkFlow', order);
+    if (action === 'resume') {
+      app.fire('resumeWorkflow', order);
+      return;
+    }
+    const step = STEPS[action];
+    if (!step) {
+      Logger.error(`ActionController.doNextOperation - invalid action: ${action}`);
+      return;
+    }
+    Logger.info(`${action}() is called for order ${order.data.OrderNumber}`);
+    const { commResult } = step(order, sendMessageToServer);
+    if (commResult && !commResult.commAccepted) showAlert(text('ErrorHeader'), commResult.commMsg);
+    else if (action === 'acknowledgement') this.taskNextButton()!.action = 'enroute';
+    else app.fire('nextOperation', order);
+  }
+
+  /** Lays the screen out. Its parts live on when they leave it, and come back as they were. */
+  protected updateTabletWorkflow(layout: ScreenLayout): void {
+    const { title, views, pressed, leftPane, centrePane, mapFeature, nextOperation } = layout;
+    if (title !== undefined) this.title()!.text = text(title);
+    const buttons = views.map((view) => {
+      const button = findById(view.id) as Button;
+      button.text = text(view.text);
+      button.pressed = view.id === pressed;
+      return button;
+    });
+    const group = this.taskSegmentedButton()!;
+    group.replaceCards(buttons);
+    if (nextOperation.action !== 'select') group.show();
+    Object.assign(this.taskNextButton()!, { hidden: false, disabled: false, ...nextOperation });
+    this.leftPane()!.hidden = !leftPane;
+    if (leftPane) this.leftPane()!.replaceCards(findById(leftPane)!);
+    this.mapPane()!.feature = mapFeature;
+    this.rightPane()!.replaceCards(centrePane.map((id) => findById(id)!));
+    app.fire('updateToolbarLeftUI');
+  }
+
+  protected onSegBtnToggle({ id }: Button): void {
+    this.rightPane()!.activeItem = findById(VIEWS[id!]!);
+    const leftPane = this.leftPane()!;
+    if (leftPane.activeItem === this.submittedUpdatesPane()) leftPane.hidden = id !== 'btnupdateforms';
+  }
+
+  #underMask(work: () => void, delay?: number): Promise<void> {
+    return maskPane(this.mainPane(), '', work, delay);
+  }
+}
+
+const isActive = ({ data }: Order) => getStore('CurrentOrderStateStore').isActiveOrder(data.OrderNumber);
+
+/** What comes next for an order that was chosen from the list. */
+function operationFor(order: Order | undefined): Operation {
+  if (!order || isSwitchingStep(order.data)) return 'enroute';
+  if (isActive(order)) return 'resume';
+  const { IsEmergency, MyOrderState } = order.data;
+  return IsEmergency && isState(MyOrderState, UNACKNOWLEDGED) ? 'acknowledgement' : 'enroute';
+}

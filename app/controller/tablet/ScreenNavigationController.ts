@@ -1,0 +1,131 @@
+import { app } from 'Mobile/app';
+import { getStore } from 'Mobile/store/getStore';
+import { text } from 'Morlan/mobile/common/Localization';
+import { Controller } from 'framework/application/Controller';
+import type { Component } from 'framework/ui/Component';
+import { showAlert } from 'framework/ui/MessageBox';
+import type { Markup } from 'framework/ui/markup';
+import { findAll } from 'framework/ui/registry';
+
+declare module 'framework/application/Application' {
+  interface Controllers {
+    ScreenNavigationController: ScreenNavigationController;
+  }
+  interface ApplicationEvents {
+    /** A screen is to come over the present one. It may belong to an order, and to one of its activities. */
+    openScreen: [screen: Component, orderNumber?: string | null, activityNumber?: string | null];
+    /** The screen on top is to go. */
+    closeActiveScreen: [];
+    /** The screens of this order or activity are to go, or all of them where none is named. */
+    cleanUpActiveScreenHistory: [orderNumber?: string | null, activityNumber?: string | null];
+    /** These screens have gone, the topmost first. */
+    activeScreenClosed: [screens: readonly Component[]];
+  }
+}
+
+interface OpenScreen {
+  item: Component;
+  taskNum: string | null;
+  activityNum: string | null;
+  /** What it belongs to has gone. It closes once it would be seen again. */
+  removed: boolean;
+}
+
+/** What the bars have with each screen. */
+const BARS: { [screenId: string]: readonly string[] } = {
+  taskcontentcontainer: ['btnshowjoblist', 'mainbottomtoolbar', 'btnnextoperation'],
+  timesheetcontainer: [],
+};
+const USUAL_BARS: readonly string[] = ['btnbackcloseform'];
+
+/** Keeps the tablet's screens on a stack, with the orders at the bottom, and leads back through them. */
+export class ScreenNavigationController extends Controller {
+  static override readonly id: string = 'ScreenNavigationController';
+
+  protected readonly taskPane = this.reference('#tasksPane');
+  protected readonly contentContainer = this.reference('#contentcontainer');
+  protected readonly taskContentContainer = this.reference('#taskcontentcontainer');
+  protected readonly title = this.reference('#maintoolbartitle');
+  protected readonly backButton = this.reference('#btnbackcloseform');
+  protected readonly jobListButton = this.reference('#btnshowjoblist');
+  protected readonly bottomToolbar = this.reference('#mainbottomtoolbar');
+  protected readonly nextOperationButton = this.reference('#btnnextoperation');
+
+  /** The bottom comes first. */
+  readonly #activeScreenHistory: OpenScreen[] = [];
+  readonly #savedTitle = new Map<string, string | Markup | undefined>();
+  /** The selected order went while another screen was open. */
+  #isResetDue = false;
+
+  override init(): void {
+    this.control(this.taskPane, 'activate', () => {
+      if (!this.getNextActiveScreen()) this.pushActiveScreen(this.taskContentContainer()!);
+    });
+    this.control(this.contentContainer, 'activeitemchange', (_, screen, previous) => {
+      this.onActiveScreenChange(screen!, previous);
+    });
+    this.control(this.backButton, 'tap', () => this.popActiveScreen());
+    app.on('openScreen', (...opened) => this.pushActiveScreen(...opened));
+    app.on('closeActiveScreen', () => this.popActiveScreen());
+    app.on('cleanUpActiveScreenHistory', (...gone) => this.cleanUpActiveScreenHistory(...gone));
+    app.on('orderRemoved', (orderNumber, wasActive, wasSelected, disableAlert) => {
+      if (wasSelected) this.onSelectedOrderRemoved(orderNumber);
+      if (wasActive && !disableAlert) showAlert(text('WarningHeader'), text('OrderRemoved'));
+    });
+  }
+
+  getNextActiveScreen(): OpenScreen | undefined {
+    return this.#activeScreenHistory.at(-1);
+  }
+
+  protected pushActiveScreen(item: Component, taskNum: string | null = null, activityNum: string | null = null): void {
+    if (this.getNextActiveScreen()?.item === item) return;
+    this.#activeScreenHistory.push({ item, taskNum, activityNum, removed: false });
+    this.contentContainer()!.activeItem = item;
+  }
+
+  /** Closes the screen on top, and those below it whose order or activity has gone. The bottom one stays. */
+  protected popActiveScreen(): void {
+    const history = this.#activeScreenHistory;
+    if (history.length < 2) return;
+    const closed: Component[] = [];
+    do closed.push(history.pop()!.item);
+    while (history.length > 1 && history.at(-1)!.removed);
+    this.contentContainer()!.activeItem = history.at(-1)!.item;
+    if (history.length === 1 && this.#isResetDue) {
+      this.#isResetDue = false;
+      app.getController('ActionController')!.resetTask();
+    }
+    app.fire('activeScreenClosed', closed);
+  }
+
+  protected cleanUpActiveScreenHistory(orderNumber?: string | null, activityNumber?: string | null): void {
+    for (const screen of this.#activeScreenHistory.slice(1)) {
+      const isOfOrder = !orderNumber || screen.taskNum === orderNumber;
+      if (isOfOrder && (!activityNumber || screen.activityNum === activityNumber)) screen.removed = true;
+    }
+    if (this.getNextActiveScreen()?.removed) this.popActiveScreen();
+  }
+
+  /** Each screen has its title and its buttons. */
+  protected onActiveScreenChange(screen: Component, previous: Component | undefined): void {
+    const title = this.title()!;
+    if (previous) this.#savedTitle.set(previous.id!, title.text);
+    if (this.#savedTitle.has(screen.id!)) title.text = this.#savedTitle.get(screen.id!);
+    const shown = BARS[screen.id!] ?? USUAL_BARS;
+    for (const part of [this.jobListButton, this.backButton, this.bottomToolbar]) {
+      part()!.hidden = !shown.includes(part()!.id!);
+    }
+    this.nextOperationButton()!.hidden =
+      !shown.includes('btnnextoperation') || !getStore('TaskDetailStore').isOrderSelected();
+    app.fire('updateToolbarLeftUI');
+  }
+
+  /** What was being done with the order is over. */
+  protected onSelectedOrderRemoved(orderNumber: string): void {
+    for (const panel of findAll('floatingPanelBase')) panel.hide();
+    this.cleanUpActiveScreenHistory(orderNumber);
+    if (this.#activeScreenHistory.length === 1) app.getController('ActionController')!.resetTask();
+    else this.#isResetDue = true;
+  }
+}

@@ -1,0 +1,97 @@
+import { app } from 'Mobile/app';
+import { TaskController as Shared } from 'Mobile/controller/TaskController';
+import { ORDER_STATE, type Order, type OrderState } from 'Mobile/model/TaskDetailModel';
+import { getStore } from 'Mobile/store/getStore';
+import { TaskDetailViewStore } from 'Mobile/store/TaskDetailViewStore';
+import { text } from 'Morlan/mobile/common/Localization';
+import { Logger } from 'Morlan/mobile/common/Logger';
+import type { OrderStateUpdate } from 'Morlan/mobile/logic/notification/Batch';
+import { changeToFollow } from 'Morlan/mobile/logic/notification/changeToFollow';
+import { Task } from 'Morlan/mobile/logic/Task';
+import { isState } from 'Morlan/mobile/logic/task/orderState';
+import { configureTaskList } from 'Morlan/ux/configured/templates';
+import type { List } from 'framework/ui/List';
+
+declare module 'framework/application/Application' {
+  interface ApplicationEvents {
+    /** The server has taken the crew off the order that it was working on. */
+    activeOrderSetToDispatched: [];
+  }
+}
+
+/** Acknowledged, en route, on site: no order is further away from a state than that. */
+const MOST_PRESSES = 3;
+
+/** Shows the crew's orders on a tablet, and has it follow what becomes of them elsewhere. */
+export class TaskController extends Shared {
+  protected readonly taskList = this.reference('#tasklist');
+  protected readonly jobListButton = this.reference('#btnshowjoblist');
+  protected readonly taskNextButton = this.reference('#btnnextoperation');
+
+  override init(): void {
+    super.init();
+    this.control(this.taskList, 'initialize', (list) => this.onTaskListInitialize(list));
+    this.control(this.taskList, 'select', (_, order) => order.set({ MyIsReadFlag: true }));
+    this.control(this.taskList, 'latestfetched', () => this.onRefreshJobList());
+    this.on('updateJobCount', () => this.onUpdateJobCount());
+    app.on('orderStateUpdated', (updates) => this.onOrderStateUpdated(updates));
+  }
+
+  protected onTaskListInitialize(list: List): void {
+    list.store = new TaskDetailViewStore();
+    configureTaskList(list);
+    this.sortTaskList();
+  }
+
+  protected onUpdateJobCount(): void {
+    const button = this.jobListButton();
+    const { count } = getStore('TaskDetailStore');
+    if (button) button.text = `${text('JobList')} (${count}${Task.refreshHasErrors ? '!' : ''})`;
+  }
+
+  /** The order that the crew member looks at stays selected, and what the button offers for it stays too. */
+  protected override onTaskRefreshComplete(isFullRefresh: boolean): void {
+    const order = getStore('TaskDetailStore').getSelectedRecord();
+    if (order) this.taskList()?.selectSilently(order);
+    super.onTaskRefreshComplete(isFullRefresh);
+  }
+
+  protected override onOrderStateUpdated(updates: readonly OrderStateUpdate[]): void {
+    const actions = app.getController('ActionController')!;
+    for (const update of [...updates]) actions.takeTurn(() => this.#follow(update));
+  }
+
+  #follow(update: OrderStateUpdate): void {
+    const change = changeToFollow(update);
+    if (!change) return;
+    const { order, state } = change;
+    const actions = app.getController('ActionController')!;
+    this.closePanels();
+    actions.showHomeScreen();
+    if (state === ORDER_STATE.DISPATCHED) {
+      actions.deselectTaskList();
+      actions.giveUpOrder(order);
+      app.fire('activeOrderSetToDispatched');
+      return;
+    }
+    const list = this.taskList()!;
+    // Whoever hears of the selection offers what comes next.
+    if (list.selected === order) list.fire('select', list, order);
+    else list.selected = order;
+    this.#press(order, state);
+  }
+
+  /** Presses the button as the crew member did elsewhere. The server knows already. */
+  #press(order: Order, state: OrderState): void {
+    const { OrderNumber } = order.data;
+    const button = this.taskNextButton()!;
+    for (let press = 1; press <= MOST_PRESSES && !isState(order.data.MyOrderState, state); press++) {
+      if (getStore('TaskDetailStore').getSelectedOrderNumber() !== OrderNumber || button.action === 'complete') {
+        Logger.warn(`Order ${OrderNumber} can't be brought to the state ${state.name}`);
+        return;
+      }
+      Logger.info(`[${press}] Calling processNextOperation with button action ${button.action}`);
+      app.getController('ActionController')!.processNextOperation(false);
+    }
+  }
+}

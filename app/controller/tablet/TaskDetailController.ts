@@ -1,0 +1,48 @@
+import { TaskDetailController as Shared } from 'Mobile/controller/TaskDetailController';
+import type { Order } from 'Mobile/model/TaskDetailModel';
+import { getStore } from 'Mobile/store/getStore';
+import { FormPanelBuilder } from 'Morlan/common/FormPanelBuilder';
+import { getConfigValue } from 'Morlan/mobile/common/config/access';
+import { FormIndexCache } from 'Morlan/mobile/common/FormIndexCache';
+import { text } from 'Morlan/mobile/common/Localization';
+import { Logger } from 'Morlan/mobile/common/Logger';
+import { genDetailPanelConfigWithMsg } from 'Morlan/ux/configured/panels';
+import type { DataRecord } from 'framework/data/DataRecord';
+
+/** Shows the details of the selected order on a tablet, once they are looked at. */
+export class TaskDetailController extends Shared {
+  protected readonly taskList = this.reference('#tasklist');
+  protected readonly detailsPane = this.reference('#righttaskdetailspane');
+
+  override init(): void {
+    super.init();
+    this.on('buildTaskDetails', (...[formName, record]) => this.onBuildTaskDetails(formName, record));
+    this.control(this.taskList, 'itemtap', (_list, _index, _row, order) => this.onTaskListItemTap(order as Order));
+    this.control(this.detailsPane, 'activate', () => this.onTaskDetailsPaneActivate());
+  }
+
+  protected onTaskListItemTap(order: Order): void {
+    Logger.info(`Selected task item: ${order.data.OrderNumber}`);
+    if (this.detailsPane()!.isVisible) this.#show(order);
+  }
+
+  protected onTaskDetailsPaneActivate(): void {
+    const order = getStore('TaskDetailStore').getSelectedRecord() ?? (this.taskList()!.selected as Order | undefined);
+    if (order) this.#show(order);
+    else Logger.error('Selected record not found to show details');
+  }
+
+  protected onBuildTaskDetails(formName: string | null, record: DataRecord | null): void {
+    const pane = this.detailsPane()!;
+    if (!formName || !record) {
+      pane.activeItem = undefined;
+      return;
+    }
+    const form = getConfigValue(formName) ?? genDetailPanelConfigWithMsg(text('NoConfigGuideMsg'));
+    FormPanelBuilder.buildDetailContainer(pane, formName, record, form, FormIndexCache.TASK_DETAIL_PANE_CACHE);
+  }
+
+  #show(order: Order): void {
+    if (!this.buildTaskDetails(order, true)) this.clearTaskDetails();
+  }
+}

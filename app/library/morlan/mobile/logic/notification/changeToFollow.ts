@@ -1,0 +1,45 @@
+import { ORDER_STATE, type Order, type OrderState } from 'Mobile/model/TaskDetailModel';
+import { Logger } from 'Morlan/mobile/common/Logger';
+import { isState } from 'Morlan/mobile/logic/task/orderState';
+import { getOrderRecord } from 'Morlan/mobile/logic/task/orders';
+import type { OrderStateUpdate } from './Batch';
+
+interface Change {
+  state: OrderState;
+  from: readonly OrderState[];
+  /** What the log calls the state. */
+  name: string;
+}
+
+const { UNACKNOWLEDGED, DISPATCHED, ENROUTE, ONSITE } = ORDER_STATE;
+
+/** What can become of an order elsewhere, and from which states. */
+const CHANGES: Record<OrderStateUpdate['state'], Change> = {
+  ENR: { state: ENROUTE, from: [UNACKNOWLEDGED, DISPATCHED], name: 'En Route' },
+  ONS: { state: ONSITE, from: [UNACKNOWLEDGED, DISPATCHED, ENROUTE], name: 'On Site' },
+  STD: { state: DISPATCHED, from: [ENROUTE, ONSITE], name: 'Dispatched' },
+};
+
+/**
+ * The order that was put into another state elsewhere, and the state that it has to go into here. Nothing where it is in
+ * that already or can't follow, of which the log tells.
+ */
+export function changeToFollow(update: OrderStateUpdate): { order: Order; state: OrderState } | undefined {
+  const { orderNumber } = update;
+  const order = getOrderRecord(orderNumber);
+  const current = order?.data.MyOrderState;
+  const { state, from, name } = CHANGES[update.state];
+  if (!order) {
+    Logger.error(`Order ${orderNumber} is not found.`);
+  } else if (!current || !isState(current, UNACKNOWLEDGED, DISPATCHED, ENROUTE, ONSITE)) {
+    Logger.error(`Order ${orderNumber} is in invalid state.`);
+  } else if (isState(current, state)) {
+    Logger.info(`Order ${orderNumber} is already ${name}`);
+  } else if (!isState(current, ...from)) {
+    Logger.error(`Cannot transition to ${name} for order ${orderNumber} with state = ${current.value}`);
+  } else {
+    Logger.info(`Order ${orderNumber} current order state ${current.name} updating to state ${update.state}`);
+    return { order, state };
+  }
+  return undefined;
+}

@@ -1,0 +1,86 @@
+import { text } from 'Morlan/mobile/common/Localization';
+import { Container } from 'framework/ui/Container';
+import type { ItemConfig } from 'framework/ui/factory';
+import type { List } from 'framework/ui/List';
+import { emptyCard } from './emptyCard';
+import { MapPane } from './MapPane';
+
+declare module 'framework/ui/ids' {
+  interface Ids {
+    taskcontentcontainer: TaskContentContainer;
+    leftpane: Container;
+    rightpane: Container;
+    taskListContainer: Container;
+    tasklist: List;
+    wfsubmittedupdates: Container;
+    righttaskdetailspane: Container;
+    wftaskupdatepane: Container;
+    activitiescontainer: Container;
+  }
+}
+
+const taskList = (): ItemConfig => ({
+  xtype: 'container',
+  id: 'taskListContainer',
+  layout: 'fit',
+  items: [
+    {
+      xtype: 'container',
+      id: 'taskSortFilterContainer',
+      cls: 'tov-tw-task-sortFilterContainer',
+      docked: 'top',
+      hidden: true,
+      items: [
+        {
+          xtype: 'fieldselect',
+          id: 'sortList',
+          cls: 'tov-tw-task-sortList',
+          displayField: 'label',
+          valueField: 'name',
+          width: '100%',
+        },
+      ],
+    },
+    {
+      xtype: 'list',
+      id: 'tasklist',
+      cls: 'task-list-main',
+      emptyText: text('NoJobs'),
+      grouped: true,
+      pinHeaders: false,
+      pullRefresh: true,
+    },
+  ],
+});
+
+/** The tablet's home screen: the orders at the left, and what is to be seen of one at the right. */
+export class TaskContentContainer extends Container {
+  constructor() {
+    super({
+      id: 'taskcontentcontainer',
+      layout: 'hbox',
+      items: [
+        {
+          xtype: 'container',
+          id: 'leftpane',
+          cls: 'm-left-pane',
+          layout: 'card',
+          items: [taskList(), emptyCard('wfsubmittedupdates', 'kep-icon-update-forms')],
+        },
+        {
+          xtype: 'container',
+          id: 'rightpane',
+          cls: 'm-right-pane',
+          layout: 'card',
+          flex: 1,
+          items: [
+            new MapPane(),
+            { xtype: 'container', id: 'righttaskdetailspane', cls: 'm-panel-taskdetails', layout: 'card' },
+            emptyCard('wftaskupdatepane', 'kep-icon-update-forms'),
+            emptyCard('activitiescontainer', 'kep-icon-to-be-completed'),
+          ],
+        },
+      ],
+    });
+  }
+}

@@ -1,0 +1,74 @@
+import type { Page } from 'playwright';
+import { expect } from 'vitest';
+import { signIn } from '../../scripts/browser.js';
+import { Desk } from '../backoffice/Desk.ts';
+import { test } from './support/client.ts';
+
+/** Taps the button for the next step once it offers this one, and no sooner than a second tap counts. */
+async function step(page: Page, name: string): Promise<void> {
+  await page.waitForTimeout(1000);
+  await page.locator('#btnnextoperation', { hasText: name }).tap();
+}
+
+const title = (page: Page, text: string) => page.locator('#maintoolbartitle', { hasText: text }).waitFor();
+const choose = (page: Page, order: string) => page.locator('#tasklist [role=row]', { hasText: order }).tap();
+
+async function menu(page: Page, row: string): Promise<void> {
+  await page.getByRole('button', { name: 'Menu' }).tap();
+  // A finger that comes down at once doesn't mean the menu yet.
+  await page.waitForTimeout(500);
+  await page.locator('#menulist').getByText(row, { exact: true }).tap();
+}
+
+test('a crew works its orders on a tablet, and goes on after a restart', { timeout: 60_000 }, async ({
+  tablet,
+  server,
+}) => {
+  const desk = new Desk(new URL(server.address).origin);
+  await desk.reset(5, '2026-03-10T09:40:00');
+  await signIn(tablet, server.address);
+
+  await choose(tablet, 'Make fallen line safe');
+  await step(tablet, 'Acknowledge');
+  await step(tablet, 'En route');
+  await title(tablet, 'En route');
+  await step(tablet, 'On site');
+  await title(tablet, 'On site');
+  await tablet.getByText('A car has hit the pole').waitFor();
+
+  await menu(tablet, 'Back office');
+  await title(tablet, 'Back office');
+  await tablet.getByRole('button', { name: 'Back' }).tap();
+  await title(tablet, 'On site');
+  await menu(tablet, 'Timesheet');
+  await title(tablet, 'Timesheet');
+  await menu(tablet, 'Jobs');
+
+  await choose(tablet, 'Fit smart meter');
+  await step(tablet, 'En route');
+  await step(tablet, 'On site');
+  await title(tablet, 'On site');
+
+  const states = async () =>
+    Object.fromEntries(
+      (await desk.orders('crew1')).map(({ Order }) => [Order.OrderNumber, Order.OrderData.OrderStateData.OrderState]),
+    );
+  await expect.poll(states).toMatchObject({ 4190001: '1', 4170001: '4' });
+
+  await desk.notify('crew1', 'ORDER', '4170002', 'ENR');
+  await title(tablet, 'En route');
+  await desk.notify('crew1', 'ORDER', '4170002', 'ONS');
+  await title(tablet, 'On site');
+  await desk.notify('crew1', 'ORDER', '4170002', 'STD');
+  await tablet.locator('#tasklist').waitFor();
+
+  await choose(tablet, 'Check low voltage');
+  await step(tablet, 'En route');
+  await title(tablet, 'En route');
+  await signIn(tablet, server.address);
+  await choose(tablet, 'Check low voltage');
+  await step(tablet, 'Resume');
+  await title(tablet, 'En route');
+  await step(tablet, 'On site');
+  await expect.poll(states).toMatchObject({ 4170001: '1', 4170002: '4' });
+});

@@ -1,0 +1,128 @@
+import { app } from 'Mobile/app';
+import { getStore } from 'Mobile/store/getStore';
+import { Task } from 'Morlan/mobile/logic/Task';
+import type { Release } from 'framework/events/Observable';
+import { find, findById } from 'framework/ui/registry';
+import { afterEach, beforeAll, beforeEach, expect, test, vi } from 'vitest';
+import { bring } from '../orders/support';
+import { choose, emptyTablet, screen, startTablet, tap } from './support';
+
+let release: Release;
+/** The screens that have closed, those that went together in one text. */
+const closed: string[] = [];
+
+beforeAll(async () => {
+  await startTablet();
+  getStore('UserSettingsStore').add({ TimesheetOption: 3 });
+  app.on('activeScreenClosed', (screens) => closed.push(screens.map(({ id }) => id).join(' ')));
+});
+beforeEach(async () => {
+  release = await emptyTablet();
+  closed.length = 0;
+});
+afterEach(() => release());
+
+/** What the bars have, and which screen they frame. */
+const framed = () => {
+  const buttons = ['btnshowjoblist', 'btnbackcloseform', 'btnrefreshlist', 'mainbottomtoolbar', 'btnnextoperation'];
+  const shown = buttons.filter((id) => findById(id)!.isVisible);
+  return [find('#contentcontainer')!.activeItem!.id, find('#maintoolbartitle')!.text, ...shown];
+};
+
+const rows = () => [...document.querySelectorAll<HTMLElement>('#menulist .ui-list-row')];
+async function openMenu(button: 'btnmainmenu' | 'btnusermenu') {
+  tap(button);
+  await vi.waitFor(() => expect(rows().length).toBeGreaterThan(0));
+}
+async function chooseRow(text: string) {
+  await openMenu('btnmainmenu');
+  rows()
+    .find(({ textContent }) => textContent.trim() === text)!
+    .click();
+}
+
+test('the menu leads to other screens, and the work is back as it was left', async () => {
+  const order = bring('a');
+  choose(order);
+  Task.enroute(order);
+  app.fire('resumeWorkflow', order);
+  const work = framed();
+  expect(work).toEqual(['taskcontentcontainer', 'En route', 'btnshowjoblist', 'mainbottomtoolbar', 'btnnextoperation']);
+  await chooseRow('Back office');
+  await chooseRow('Back office');
+  expect(framed()).toEqual(['hostcontainer', 'Back office', 'btnbackcloseform']);
+  await chooseRow('Timesheet');
+  expect(framed()).toEqual(['timesheetcontainer', 'Timesheet']);
+  app.fire('closeActiveScreen');
+  tap('btnbackcloseform');
+  tap('btnbackcloseform');
+  expect([framed(), closed]).toEqual([work, ['timesheetcontainer', 'hostcontainer']]);
+  await chooseRow('Timesheet');
+  await chooseRow('Jobs');
+  expect(screen()).toBe('- | Resume | taskListContainer | mappane');
+  expect(framed()).toContain('btnrefreshlist');
+});
+
+test('what only heads the menu can be tapped without effect', async () => {
+  await openMenu('btnusermenu');
+  for (const row of rows().filter((row) => row.querySelector('.tov-menu-group'))) row.click();
+  expect(findById('menu')!.isVisible).toBe(true);
+  findById('menu')!.hide();
+});
+
+test('a dot tells of news of the orders until the menu has been opened, its row until the list has been seen', async () => {
+  const button = find('#btnmainmenu')!;
+  const marks = () => [button.hasCls('m-main-menu-badge'), !!document.querySelector('.m-notification-badge')];
+  app.fire('jobListUpdated');
+  expect(marks()).toEqual([true, false]);
+  await openMenu('btnmainmenu');
+  await vi.waitFor(() => expect(marks()).toEqual([false, true]));
+  await chooseRow('Jobs');
+  await openMenu('btnmainmenu');
+  await vi.waitFor(() => expect(marks()).toEqual([false, false]));
+  findById('menu')!.hide();
+});
+
+const open = (id: string, ...of: string[]) => app.fire('openScreen', findById(id)!, ...of);
+
+test('the screens of an order that has gone close as soon as nothing lies over them', () => {
+  choose(bring('a'));
+  open('updateformcontainer', 'a', '1');
+  open('hostcontainer');
+  Task.removeTasks(['a'], true);
+  expect([framed()[0], closed]).toEqual(['hostcontainer', []]);
+  choose(bring('b'));
+  tap('btnbackcloseform');
+  expect(closed).toEqual(['hostcontainer updateformcontainer']);
+  expect(screen()).toBe('- | - | taskListContainer | mappane');
+  choose(bring('c'));
+  open('updateformcontainer', 'c', '1');
+  open('attachmentscontainer', 'c', '2');
+  app.fire('cleanUpActiveScreenHistory', 'c', '2');
+  expect(framed()[0]).toBe('updateformcontainer');
+  Task.removeTasks(['c'], true);
+  expect(screen()).toBe('- | - | taskListContainer | mappane');
+});
+
+test('details are built for the selected order, once each time they come into view', () => {
+  const built: string[] = [];
+  const stop = app.getController('TaskDetailController')!.on('buildTaskDetails', (_, record) => {
+    built.push(record!.data.OrderNumber);
+  });
+  const [first, second] = [bring('a'), bring('b')];
+  const row = () => document.querySelector<HTMLElement>('#tasklist [aria-selected=true]')!;
+  choose(first);
+  row().click();
+  expect(built).toEqual([]);
+  tap('btndetails');
+  choose(second);
+  row().click();
+  Task.onsite(second);
+  app.fire('resumeWorkflow', second);
+  app.fire('showHomeScreen');
+  expect(built).toEqual(['a', 'b', 'b']);
+  tap('btndetails');
+  second.set({ JobDescription: 'Fell the tree' } as object);
+  expect(find('#righttaskdetailspane')!.element.textContent).toContain('Fell the tree');
+  stop();
+});

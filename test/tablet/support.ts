@@ -1,0 +1,58 @@
+import { app } from 'Mobile/app';
+import { NotificationController } from 'Mobile/controller/NotificationController';
+import type { Order } from 'Mobile/model/TaskDetailModel';
+import { Tablet } from 'Mobile/profile/Tablet';
+import { getStore } from 'Mobile/store/getStore';
+import { loadLocalizedStrings } from 'Morlan/mobile/common/config/access';
+import { Workflow } from 'Morlan/mobile/common/Workflow';
+import { stateLookUp } from 'Morlan/mobile/common/workflow/stateTables';
+import type { Container } from 'framework/ui/Container';
+import { Root } from 'framework/ui/Root';
+import { find, findById } from 'framework/ui/registry';
+import 'framework/ui/kinds';
+import 'Morlan/ux/kinds';
+import 'resources/styles/theme.css';
+import 'resources/styles/configured.css';
+import 'resources/icons/icons.css';
+import { page } from 'vitest/browser';
+import { emptyDevice, startOrders } from '../orders/support';
+
+class Device extends Tablet {
+  override isActive = () => true;
+  override launch(): void {}
+}
+
+/** Shows the tablet's task pane, as after a sign-in. */
+export async function startTablet(): Promise<void> {
+  await page.viewport(1180, 820);
+  await startOrders();
+  loadLocalizedStrings();
+  app.start({ profiles: [new Device()], controllers: [NotificationController] });
+  const mainPane = new Root().add({ xtype: 'container', id: 'mainpane', layout: 'card' }) as Container;
+  mainPane.activeItem = mainPane.add({ xtype: 'taskPane' });
+}
+
+/** Leaves no order, and the list on the screen. */
+export async function emptyTablet() {
+  app.getController('ActionController')!.resetTask();
+  for (const id of Object.keys(stateLookUp)) Workflow.resetState(id);
+  return emptyDevice();
+}
+
+export const tap = (id: string) => findById(id)!.element.click();
+
+export function choose(order: Order): void {
+  find('#tasklist')!.selected = order;
+}
+
+/** What the crew member sees of the work: the title, the next step, and what stands in both panes. */
+export function screen(): string {
+  const next = find('#btnnextoperation')!;
+  const step = next.hidden ? '-' : `${next.text}${next.disabled ? ' (off)' : ''}`;
+  const left = find('#leftpane')!;
+  const panes = [left.hidden ? '-' : left.activeItem!.id, find('#rightpane')!.activeItem!.id];
+  return [find('#maintoolbartitle')!.text || '-', step, ...panes].join(' | ');
+}
+
+export const stateOf = ({ data }: Order) => data.MyOrderState?.name;
+export const activeOrder = () => getStore('CurrentOrderStateStore').getActiveOrderNumber();
