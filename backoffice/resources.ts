@@ -13,6 +13,7 @@ import { activities, currentOrders, orderDetails } from './resources/orders.ts';
 import { resequence } from './resources/resequence.ts';
 import { readyForUpload, upload } from './resources/upload.ts';
 import { logOff, logOn, reconnect } from './resources/userState.ts';
+import { validation } from './resources/validation.ts';
 
 /** All that clients can ask for. Of two whose paths fit, the first one answers. */
 export const resources: Resource[] = [
@@ -21,6 +22,7 @@ export const resources: Resource[] = [
   authenticate,
   changePassword,
   config,
+  validation,
   featuresList,
   mapProperties,
   notifications,

@@ -4,6 +4,7 @@ import type { FilesFacility } from './Files';
 import type { LocationFacility } from './Location';
 import type { NetworkFacility } from './Network';
 import type { PushFacility } from './Push';
+import type { SandboxFacility } from './Sandbox';
 
 export interface Facilities {
   Apps: AppsFacility;
@@ -12,6 +13,7 @@ export interface Facilities {
   Location: LocationFacility;
   Network: NetworkFacility;
   Push: PushFacility;
+  Sandbox: SandboxFacility;
 }
 
 declare global {

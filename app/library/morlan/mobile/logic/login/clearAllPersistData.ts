@@ -1,6 +1,7 @@
 import { getStore } from 'Mobile/store/getStore';
 import type { PersistBaseStore } from 'Mobile/store/PersistBaseStore';
 import type { Stores } from 'Mobile/store/stores';
+import { clearValidationRulesCache } from 'Morlan/common/validation/ruleFolder';
 import { Comm } from 'Morlan/mobile/comm/Comm';
 import { PERSISTENT_TABLES } from 'Morlan/mobile/common/PersistentTables';
 import { TaskPersist } from 'Morlan/mobile/logic/TaskPersist';
@@ -27,7 +28,10 @@ export async function clearAllPersistData(clearSystemData: boolean): Promise<boo
     if (getSession() && !(await changeSession({ LoggedOn: false }))) return false;
     const tables = PERSISTENT_TABLES.filter((table) => clearSystemData || !table.isSystemData);
     const others = tables.filter(({ storeId }) => storeId !== 'UserSessionStore');
-    const results = await Promise.all(others.map(({ storeId, model }) => clear(storeId, model)));
+    const results = await Promise.all([
+      ...others.map(({ storeId, model }) => clear(storeId, model)),
+      ...(clearSystemData ? [clearValidationRulesCache()] : []),
+    ]);
     if (!results.every(Boolean) || !(await clear('UserSessionStore', 'UserSessionModel'))) return false;
     UserPreference.setToDefault();
     sendAgain();
