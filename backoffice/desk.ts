@@ -156,6 +156,16 @@ export const desk = (office: BackOffice): Resource[] => [
   }),
   resource({
     method: 'PUT',
+    path: '/backoffice/rules/:record',
+    open: true,
+    body: { read: String },
+    answer({ deployment, params, body }) {
+      deployment.rules.set(params.record, body);
+      return done;
+    },
+  }),
+  resource({
+    method: 'PUT',
     path: '/backoffice/features',
     open: true,
     body: jsonOf(list(text)),

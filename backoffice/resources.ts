@@ -14,6 +14,7 @@ import { checkPickLists, pickLists } from './resources/pickLists.ts';
 import { resequence } from './resources/resequence.ts';
 import { readyForUpload, upload } from './resources/upload.ts';
 import { logOff, logOn, reconnect } from './resources/userState.ts';
+import { validation } from './resources/validation.ts';
 
 /** All that clients can ask for. Of two whose paths fit, the first one answers. */
 export const resources: Resource[] = [
@@ -24,6 +25,7 @@ export const resources: Resource[] = [
   config,
   checkPickLists,
   pickLists,
+  validation,
   featuresList,
   mapProperties,
   notifications,

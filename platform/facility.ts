@@ -4,6 +4,7 @@ import type { FilesFacility } from './Files';
 import type { LocationFacility } from './Location';
 import type { NetworkFacility } from './Network';
 import type { PushFacility } from './Push';
+import type { SandboxFacility } from './Sandbox';
 import type { ScannerFacility } from './Scanner';
 
 export interface Facilities {
@@ -14,6 +15,7 @@ export interface Facilities {
   Network: NetworkFacility;
   Push: PushFacility;
   Scanner: ScannerFacility | undefined;
+  Sandbox: SandboxFacility;
 }
 
 declare global {

@@ -8,6 +8,7 @@ import type { Order, Values } from './Order.ts';
 import { isClosed, isUnderWay, needsCrew, ORDER_STATE, type OrderState } from './OrderState.ts';
 import { PickLists } from './PickLists.ts';
 import { changedOrder, sampleOrders } from './sampleOrders.ts';
+import { sampleRules } from './sampleRules.ts';
 import { sessionKeyOf } from './sessionKey.ts';
 
 export interface Notification {
@@ -80,6 +81,8 @@ export class Deployment {
   }));
   readonly configuration = new Configuration();
   readonly pickLists = new PickLists();
+  /** The scripts that check forms, by the names of the forms' records. */
+  readonly rules = new Map(Object.entries(sampleRules));
   /** The optional features that clients are offered. */
   features: string[] = features;
   /** By the id of their form, "_" and their place in it, counted from 0: so the form's message names them. */

@@ -76,6 +76,11 @@ export class Desk {
     await this.#send('PUT', `picklists/${encodeURIComponent(name)}`, entries);
   }
 
+  /** Replaces the script that checks the form of this record, or adds one. */
+  async setRules(recordName: string, script: string): Promise<void> {
+    await this.#send('PUT', `rules/${recordName}`, script);
+  }
+
   async setFeatures(features: string[]): Promise<void> {
     await this.#send('PUT', 'features', features);
   }
@@ -93,8 +98,10 @@ export class Desk {
     await this.#send('POST', request, body);
   }
 
-  async #send(method: string, request: string, body?: unknown): Promise<Response> {
-    const answer = await fetch(`${this.#address}/${request}`, { method, body: JSON.stringify(body) });
+  /** A text is sent as it is, anything else as JSON. */
+  async #send(method: string, request: string, value?: unknown): Promise<Response> {
+    const body = typeof value === 'string' ? value : JSON.stringify(value);
+    const answer = await fetch(`${this.#address}/${request}`, { method, body });
     if (!answer.ok) throw new Error((await answer.json()).Message);
     return answer;
   }

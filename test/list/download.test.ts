@@ -17,15 +17,12 @@ let isOutOfReach: boolean;
 /** The network goes with the request that begins so. */
 let cutAt: string | undefined;
 
-const LOGON = { SessionKey: 'session-crew1', PushPort: Number(location.port), TimesheetOption: 3, SLR: true };
-
-/** Answers about the session and about orders; the rest is left to the back office. */
+/** Answers about orders; the rest is left to the back office. */
 function serve(window: Window & typeof globalThis): void {
   const { fetch } = window;
   window.fetch = async (url, options) => {
     if (isOutOfReach) throw new TypeError('Failed to fetch');
     const [, path = ''] = String(url).split('/resources/');
-    if (/^auth|state$/.test(path)) return Response.json(LOGON);
     if (!/^orders|currentorders$/.test(path)) return fetch(url, options);
     asked.push(path.replace(/^(users|orders)\//, ''));
     if (silentAt && asked.at(-1)!.startsWith(silentAt)) return new Promise(() => {});

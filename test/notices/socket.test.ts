@@ -12,6 +12,7 @@ test('a session that goes on without a network opens the socket it knows, and th
   setHostUrl('server', '8443', 'https');
   vi.stubGlobal('fetch', () => Promise.reject(new TypeError('Failed to fetch')));
   vi.spyOn(LoginSynchronization, 'postSynchronization').mockReturnValue();
+  vi.spyOn(LoginSynchronization, 'loadFromDevice').mockResolvedValue();
   const start = vi.spyOn(push, 'startSocket').mockReturnValue();
   const stop = vi.spyOn(push, 'stopSocket').mockReturnValue();
   getStore('UserSessionStore').add({

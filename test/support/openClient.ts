@@ -36,7 +36,11 @@ export async function openClient<Name extends keyof Clients>(
 ) {
   const frame = document.createElement('iframe');
   const loaded = () => new Promise((resolve) => frame.addEventListener('load', resolve, { once: true }));
-  globalThis.prepareClient = prepare;
+  globalThis.prepareClient = (window) => {
+    // The test server rewrites `import()` so that it asks this object of the page.
+    window.__vitest_browser_runner__ = { wrapDynamicImport: (load: () => unknown) => load() };
+    prepare(window);
+  };
   frame.src = `/test/${name}/page/${query}`;
   frame.width = String(width);
   document.body.append(frame);

@@ -1,8 +1,9 @@
+import type { FieldName, ItemFieldName, RecordPath, RulePath } from './fieldNames';
 import { Navigator } from './Navigator';
 
 /** Where a field stands in its record. A field of the product's own layout is known by its name there. */
 export interface FieldPath {
-  path: string;
+  path: RulePath;
   isBaseline: boolean;
 }
 
@@ -19,7 +20,7 @@ export const FieldMaps = new (class FieldMaps {
   }
 
   /** A path into a group gives the name of the group's field, then the rest of the path with its indexes. */
-  getFieldName(recordName: string, path: string, isBaseline: boolean): string | undefined {
+  getFieldName(recordName: string, path: RecordPath, isBaseline: boolean): FieldName | ItemFieldName | undefined {
     if (isBaseline) return path.slice(path.lastIndexOf('.') + 1);
     const name = this.#pathNameMap.get(`${recordName}.${path}`);
     if (name) return name;
@@ -29,7 +30,7 @@ export const FieldMaps = new (class FieldMaps {
     return group && group + indexed.slice(end);
   }
 
-  getFieldPath(fieldName: string, modelName?: string): FieldPath | undefined {
+  getFieldPath(fieldName: FieldName, modelName?: string): FieldPath | undefined {
     const ofType = modelName && this.#namePathMap.get(`${modelName}_${fieldName}`);
     return ofType || this.#namePathMap.get(fieldName);
   }

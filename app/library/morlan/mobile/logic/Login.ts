@@ -95,7 +95,7 @@ export const Login = new (class Login extends Observable {
     this.#username = loginID;
     this.#password = password;
     if (!(await this.serverReachable())) {
-      this.processLocalLogin();
+      await this.processLocalLogin();
       return;
     }
     await wait(BEFORE_FEATURES);
@@ -213,7 +213,7 @@ export const Login = new (class Login extends Observable {
   }
 
   /** Goes on with the session that is open on the device, if it is this user's. Nothing is sent. */
-  processLocalLogin(): void {
+  async processLocalLogin(): Promise<void> {
     const session = getSession();
     const kept = encryptPassword(this.#password);
     if (!session || !isReconnecting(this.#username)) {
@@ -225,6 +225,7 @@ export const Login = new (class Login extends Observable {
       this.#isReconnected = true;
       this.#isOffline = true;
       Comm.saveAuthentication(this.#headers());
+      await LoginSynchronization.loadFromDevice();
       LoginSynchronization.postSynchronization();
       this.updateUserInfo();
     }

@@ -29,7 +29,7 @@ const { OK, NO_CONTENT } = Globals.httpStatus;
 /** Brings what the server configures for all its crews up to date, between authentication and log-on. */
 export const LoginSynchronization = new (class LoginSynchronization {
   /** Done side by side. One that throws ends the sign-in. */
-  readonly #steps = [() => this.checkConfig(), () => this.loadMapProperties(), synchronizePickList];
+  readonly #steps = [() => this.configure(), () => this.loadMapProperties(), synchronizePickList];
   #running: readonly Promise<void>[] = [];
 
   /** Gives whether all of it is there. If not, the crew has been told why. */
@@ -43,9 +43,20 @@ export const LoginSynchronization = new (class LoginSynchronization {
       return true;
     } catch (failure) {
       logFailure('LoginSynchronization.execute', failure);
-      const message = failure instanceof DownloadFailure ? failure.message : text('SynchronizationErrorMsg');
-      showAlert(text('ErrorHeader'), message);
+      tell(failure);
       return false;
+    }
+  }
+
+  /** Loads what an earlier sign-in brought. The crew is told of a failure, and goes on without. */
+  async loadFromDevice(): Promise<void> {
+    try {
+      const { cacheAllValidation } = await import('./ValidationDownload');
+      await cacheAllValidation();
+      Logger.info('processLocalLogin: all downloaded objects/scripts cached successfully');
+    } catch (failure) {
+      logFailure('processLocalLogin: one of downloaded objects/scripts cache failed', failure);
+      tell(failure);
     }
   }
 
@@ -53,6 +64,13 @@ export const LoginSynchronization = new (class LoginSynchronization {
   postSynchronization(): void {
     loadConfigs();
     app.fire('configLoaded');
+  }
+
+  /** The configuration, then the rules of its forms. */
+  async configure(): Promise<void> {
+    await this.checkConfig();
+    const { synchronizeValidation } = await import('./ValidationDownload');
+    await synchronizeValidation();
   }
 
   async checkConfig(): Promise<void> {
@@ -81,6 +99,11 @@ export const LoginSynchronization = new (class LoginSynchronization {
     await store.sync();
   }
 })();
+
+function tell(failure: unknown): void {
+  const message = failure instanceof DownloadFailure ? failure.message : text('SynchronizationErrorMsg');
+  showAlert(text('ErrorHeader'), message);
+}
 
 const downloadFailure = () => new DownloadFailure(text('RetrieveConfigErrorMsg'));
 

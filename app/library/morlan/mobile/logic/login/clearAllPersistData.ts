@@ -1,6 +1,7 @@
 import { getStore } from 'Mobile/store/getStore';
 import type { PersistBaseStore } from 'Mobile/store/PersistBaseStore';
 import type { Stores } from 'Mobile/store/stores';
+import { clearValidationRulesCache } from 'Morlan/common/validation/ruleFolder';
 import { Comm } from 'Morlan/mobile/comm/Comm';
 import { PERSISTENT_TABLES } from 'Morlan/mobile/common/PersistentTables';
 import { Picklist } from 'Morlan/mobile/logic/Picklist';
@@ -30,7 +31,7 @@ export async function clearAllPersistData(clearSystemData: boolean): Promise<boo
     const others = tables.filter(({ storeId }) => storeId !== 'UserSessionStore');
     const results = await Promise.all([
       ...others.map(({ storeId, model }) => clear(storeId, model)),
-      ...(clearSystemData ? [Picklist.clearPickListCache()] : []),
+      ...(clearSystemData ? [Picklist.clearPickListCache(), clearValidationRulesCache()] : []),
     ]);
     if (!results.every(Boolean) || !(await clear('UserSessionStore', 'UserSessionModel'))) return false;
     UserPreference.setToDefault();

@@ -1,0 +1,84 @@
+import { FileTransfer } from 'Morlan/common/FileTransfer';
+import { FileUtil } from 'Morlan/common/FileUtil';
+import { Engine } from 'Morlan/common/validation/Engine';
+import { ruleFolder } from 'Morlan/common/validation/ruleFolder';
+import { Comm } from 'Morlan/mobile/comm/Comm';
+import { getConfigValue } from 'Morlan/mobile/common/config/access';
+import { Globals } from 'Morlan/mobile/common/Globals';
+import { text } from 'Morlan/mobile/common/Localization';
+import { Logger } from 'Morlan/mobile/common/Logger';
+import { localValues } from 'Morlan/mobile/common/localValues';
+import { getHostUrl } from 'Morlan/mobile/common/utilities/address';
+import { Version } from 'Morlan/mobile/common/Version';
+import { logFailure } from 'platform/log';
+import { DownloadFailure } from './DownloadFailure';
+import { Picklist } from './Picklist';
+
+const GET_VALIDATION_REST_URI = 'config/validation?myversion=';
+const GET_VALIDATION_REST_URI_PARAM2 = '&myclienttype=';
+/** Makes the server send all rules. */
+const NO_VERSION = '-1';
+const PACKAGE = `${Globals.APPDATA_PATH_TEMP}/validation.zip`;
+
+/** This device itself, where nobody can come between. */
+const LOOPBACK = /^(localhost|127(\.\d+){3}|\[::1\])$/;
+
+/** Brings the rules of all forms from the server and loads them. Those on the device stay until all new ones are there. */
+export async function synchronizeValidation(): Promise<void> {
+  Logger.info('synchronizeValidation: Checking state of Validation');
+  const { clientType } = Version.appInfo;
+  const url = getHostUrl() + GET_VALIDATION_REST_URI + NO_VERSION + GET_VALIDATION_REST_URI_PARAM2 + clientType;
+  try {
+    refuseUnlessSafe(url);
+    await new FileTransfer().download(url, PACKAGE, Comm.getAuthentication().Authorization);
+    Logger.info('Validation rules set downloaded');
+    await extractValidation();
+  } catch (failure) {
+    throw failed('synchronizeValidation - error', failure);
+  }
+  await cacheAllValidation();
+}
+
+/** Loads all rules that are on the device, one after the other. */
+export async function cacheAllValidation(): Promise<void> {
+  Logger.info('cacheAllValidation: Starting the Cache of all the Validation Rules');
+  Picklist.listsOfRules = (recordName) => Engine.pickListsOf(recordName);
+  try {
+    for (const fileName of await ruleFolder.list()) await cacheRule(fileName.replace(/\.[^.]*$/, ''));
+  } catch (failure) {
+    throw failed('cacheAllValidation - error', failure);
+  }
+}
+
+/** Rules run on this device, so nobody on the way may have changed them. */
+function refuseUnlessSafe(url: string): void {
+  const { protocol, hostname } = new URL(url);
+  if (protocol === 'https:' || LOOPBACK.test(hostname)) return;
+  throw new Error('Rules are taken by https only');
+}
+
+async function extractValidation(): Promise<void> {
+  Logger.info('extractValidation: Extracting Validation Rules');
+  try {
+    await ruleFolder.replaceBy(PACKAGE);
+  } finally {
+    await FileUtil.removeFileOrFolder(PACKAGE).catch(() => {});
+  }
+  Logger.info('Validation rules set extracted');
+  localValues.set(Globals.STORAGE_KEY_VALIDATION_VERSION, getConfigValue('DeployID') ?? '0');
+}
+
+async function cacheRule(recordName: string): Promise<void> {
+  try {
+    await Engine.cacheRule(recordName);
+  } catch (failure) {
+    Logger.info(`Validation rule not cached: ${recordName}, error: ${failure}`);
+    throw failure;
+  }
+  Logger.info(`Validation rule cached: ${recordName}`);
+}
+
+function failed(what: string, reason: unknown): DownloadFailure {
+  logFailure(what, reason);
+  return new DownloadFailure(text('ValidationDownloadError'));
+}

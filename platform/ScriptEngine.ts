@@ -1,0 +1,92 @@
+import releaseSync from '@jitl/quickjs-wasmfile-release-sync';
+import wasmLocation from '@jitl/quickjs-wasmfile-release-sync/wasm?url';
+import {
+  newQuickJSWASMModuleFromVariant,
+  newVariant,
+  type QuickJSContext,
+  type QuickJSHandle,
+  type VmCallResult,
+} from 'quickjs-emscripten-core';
+import type { Call, Operations, Sandbox } from './Sandbox';
+import link from './scriptLink.js?raw';
+
+/** Bytes. With more, endless recursion would damage the engine before it is noticed. */
+const MAX_STACK_SIZE = 256 * 1024;
+
+/** What a script failed with. */
+class ScriptFailure extends Error {
+  override readonly name = 'ScriptFailure';
+
+  constructor(thrown: any) {
+    const { name, message, stack } = Object(thrown);
+    super(message === undefined ? String(thrown) : `${name}: ${message}`);
+    this.stack = stack ? `${this.message}\n${stack}` : this.message;
+  }
+}
+
+const pack = (value: unknown) => (value instanceof Date ? { $date: value.getTime() } : value);
+const unpack = (value: any) => (value?.$date === undefined ? value : new Date(value.$date ?? Number.NaN));
+
+/** A JavaScript engine of its own, with its own memory and built-in objects. */
+export class ScriptEngine implements Sandbox {
+  readonly #context: QuickJSContext;
+  readonly #timeLimit: number;
+  /** When the call that is under way is stopped, with all calls inside of it. */
+  #end: number | undefined;
+
+  static async start(timeLimit: number): Promise<ScriptEngine> {
+    const engine = await newQuickJSWASMModuleFromVariant(newVariant(releaseSync, { wasmLocation }));
+    return new ScriptEngine(engine.newContext(), timeLimit);
+  }
+
+  private constructor(context: QuickJSContext, timeLimit: number) {
+    this.#context = context;
+    this.#timeLimit = timeLimit;
+    context.runtime.setMaxStackSize(MAX_STACK_SIZE);
+    context.runtime.setInterruptHandler(() => performance.now() > this.#end!);
+  }
+
+  run(script: string, name: string): void {
+    this.#evaluate(script, name, false).dispose();
+  }
+
+  connect<Own extends Operations>(script: string, name: string, operations: Operations): Call<Own> {
+    const context = this.#context;
+    const ask = context.newFunction('ask', (question) => {
+      const [operation, ...values] = JSON.parse(context.getString(question));
+      const answer = JSON.stringify(pack(operations[operation]!(...values.map(unpack))));
+      return answer === undefined ? context.undefined : context.newString(answer);
+    });
+    const names = context.newString(JSON.stringify(Object.keys(operations)));
+    const answerer = this.#call(this.#evaluate(link, 'link'), ask, names, this.#evaluate(script, name));
+    return (operation, ...values) => {
+      const question = context.newString(JSON.stringify([operation, ...values.map(pack)]));
+      const answer = this.#call(answerer, question).consume((text) => context.dump(text));
+      return answer === undefined ? undefined : unpack(JSON.parse(answer));
+    };
+  }
+
+  #evaluate(script: string, name: string, strict = true): QuickJSHandle {
+    return this.#inTime(() => this.#context.evalCode(script, name, { strict }));
+  }
+
+  #call(operation: QuickJSHandle, ...values: QuickJSHandle[]): QuickJSHandle {
+    try {
+      return this.#inTime(() => this.#context.callFunction(operation, this.#context.undefined, ...values));
+    } finally {
+      for (const value of values) value.dispose();
+    }
+  }
+
+  #inTime(work: () => VmCallResult<QuickJSHandle>): QuickJSHandle {
+    const outer = this.#end;
+    this.#end ??= performance.now() + this.#timeLimit;
+    try {
+      const result = work();
+      if (result.error) throw new ScriptFailure(result.error.consume((thrown) => this.#context.dump(thrown)));
+      return result.value;
+    } finally {
+      this.#end = outer;
+    }
+  }
+}

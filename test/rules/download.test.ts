@@ -1,0 +1,110 @@
+import { FileUtil } from 'Morlan/common/FileUtil';
+import { Engine } from 'Morlan/common/validation/Engine';
+import { clearValidationRulesCache, ruleFolder } from 'Morlan/common/validation/ruleFolder';
+import { Comm } from 'Morlan/mobile/comm/Comm';
+import { loadConfigs } from 'Morlan/mobile/common/config/loadConfigs';
+import { text } from 'Morlan/mobile/common/Localization';
+import { setHostUrl } from 'Morlan/mobile/common/utilities/address';
+import { cacheAllValidation, synchronizeValidation } from 'Morlan/mobile/logic/ValidationDownload';
+import { RecordType } from 'framework/data/RecordType';
+import { device } from 'platform/Device';
+import { beforeAll, beforeEach, describe, expect, test } from 'vitest';
+import { configure, desk, downloadConfiguration } from '../configuration/sample';
+import { outcome } from '../support/outcome';
+import { expectError, lines } from '../support/setup';
+import { findings } from './support';
+
+const FORMS = [
+  'JobReport',
+  'LogOffRecord',
+  'LogOnRecord',
+  'ReferRecord',
+  'SuspendRecord',
+  'TimesheetRecord',
+  'UnavailableRecord',
+  'WorkRequest',
+];
+
+beforeAll(async () => {
+  FileUtil.start();
+  await device.start();
+  Comm.saveAuthentication({ Authorization: `Basic ${btoa('crew1:crew1')}` });
+  configure(await downloadConfiguration());
+  loadConfigs();
+});
+
+beforeEach(async () => {
+  await desk.reset();
+  setHostUrl(location.hostname, location.port, 'http');
+});
+
+describe('the rules of the sample deployment', () => {
+  beforeAll(async () => {
+    setHostUrl(location.hostname, location.port, 'http');
+    await synchronizeValidation();
+  });
+
+  const open = (type: string, recordName: string, values: object, event = 'Open', related = {}) => {
+    const record = RecordType.find(`Mobile.model.${type}`)!.create(values);
+    Engine.validateRecord(record, recordName, event, related);
+    return record;
+  };
+
+  test('check and fill in a job report, with all materials in it', () => {
+    const Materials = [{ MaterialCode: 'FUSE', MaterialQuantity: 60 }, { MaterialQuantity: 1 }];
+    const report = open('TaskUpdateModel', 'JobReport', { WorkDoneCode: 'REPAIR', IsSupplyOn: true, Materials });
+    expect(report.data.WorkFinishedAt).toBeInstanceOf(Date);
+    const ofMaterials = ['Materials[1].MaterialCode error: Choose a material'];
+    const warning = 'Materials[0].MaterialQuantity warning: That is a lot';
+    expect(findings('JobReport')).toEqual([...ofMaterials, warning]);
+    report.set({ WorkDoneCode: '' });
+    Engine.validateField('JobReport', 'WorkDoneCode');
+    expect(findings('JobReport')).toEqual([...ofMaterials, 'WorkDoneCode error: Choose what was done', warning]);
+  });
+
+  test('work out how long a time entry is', () => {
+    const [start, end] = [new Date(2026, 4, 13, 8), new Date(2026, 4, 13, 9, 30)];
+    const entry = open('TimesheetEntryModel', 'TimesheetRecord', {
+      TimeEntryType: 'JOB',
+      RoundedStartDateTime: start,
+      RoundedEndDateTime: end,
+    });
+    expect([findings('TimesheetRecord'), entry.data.TimeEntryDuration]).toEqual([[], 90]);
+    entry.set({ RoundedStartDateTime: new Date(2026, 4, 13, 10) });
+    Engine.validateField('TimesheetRecord', 'RoundedStartDateTime');
+    expect(findings('TimesheetRecord')).toEqual(['RoundedEndDateTime error: The end lies before the start']);
+  });
+
+  test('take over the vehicle of the last day', () => {
+    const UserRecord = RecordType.find('Mobile.model.UserModel')!.create({ LastVehicle: 'VAN-02' });
+    const { data } = open('LogOnModel', 'LogOnRecord', { LogOnOdometer: 5 }, 'Open', { UserRecord });
+    expect([data.LogOnVehicle, findings('LogOnRecord')[0]]).toEqual(['VAN-02', expect.stringMatching('warning')]);
+  });
+});
+
+test('a package that is none, or a failed download, leaves the rules on the device as they are', async () => {
+  await synchronizeValidation();
+  for (const fault of [{ status: 200, body: 'no package' }, { status: 500 }]) {
+    expectError('synchronizeValidation - error');
+    await desk.fault({ path: '/ZVWeb/resources/config/validation', ...fault });
+    expect(await outcome(synchronizeValidation())).toBe(text('ValidationDownloadError'));
+  }
+  expect((await ruleFolder.list()).sort()).toEqual(FORMS.map((name) => `${name}.js`));
+  expect(await outcome(cacheAllValidation())).toBe('done');
+});
+
+test('a script that fails ends the loading, and so does a folder without rules', async () => {
+  expectError('Error while requesting validation rule for Broken: SyntaxError');
+  expectError('cacheAllValidation - error');
+  await desk.setRules('Broken', 'var = 1');
+  expect(await outcome(synchronizeValidation())).toBe(text('ValidationDownloadError'));
+  expect(await clearValidationRulesCache()).toBe(true);
+  expect(await outcome(cacheAllValidation())).toBe(text('ValidationDownloadError'));
+});
+
+test('rules that anybody on the way could have changed are not even asked for', async () => {
+  expectError('Rules are taken by https only');
+  setHostUrl('server', '80', 'http');
+  expect(await outcome(synchronizeValidation())).toBe(text('ValidationDownloadError'));
+  expect(lines.some(({ message }) => message.includes('downloaded'))).toBe(false);
+});

@@ -1,0 +1,151 @@
+import { getStore } from 'Mobile/store/getStore';
+import { createStores } from 'Mobile/store/stores';
+import { PickListUtil } from 'Morlan/common/PickListUtil';
+import { Engine } from 'Morlan/common/validation/Engine';
+import { expect, test, vi } from 'vitest';
+import { outcome } from '../support/outcome';
+import { expectError, lines } from '../support/setup';
+import { check, findings, loadRules } from './support';
+
+test('rules check a record, and what they found before is gone when they run again', async () => {
+  const name = await loadRules({
+    all: `var height = get('Decimal', 'Pole.Height');
+      if (!height.hasData()) events.raiseError(height, 'Height is required');
+      else if (height.value() > 40) { events.raiseWarning(height, 'Unusual'); events.raiseWarning(height, 'Very'); }`,
+  });
+  const record = check(name);
+  const { errors } = Engine.getValidationErrors(name)!;
+  expect(findings(name)).toEqual(['F1 error: Height is required']);
+  record.set({ F1: 45 });
+  Engine.revalidateRecord(name);
+  expect(findings(name)).toEqual(['F1 warning: Unusual, Very']);
+  expect([errors.size, Engine.getValidationErrors(name)!.errors]).toEqual([0, errors]);
+  expect(Engine.pickListsOf(name)).toEqual(['PoleParts']);
+});
+
+test('each event runs the rules in its mode', async () => {
+  const name = await loadRules({ all: "get('String', 'Pole.Result').setValue(mode);" });
+  const events = ['Open', 'Submit', 'Refresh', 'HostValidateRequest', 'HostValidateResponse', 'TsSelect', 'open', ''];
+  expect(events.map((event) => check(name, {}, event).data.F3)).toEqual([1, 2, 3, 4, 5, 0, 0, 0]);
+  expect(check(name).data.F3).toBe(0);
+});
+
+test('an edit runs the rules of its field, and leaves what was said of others', async () => {
+  const name = await loadRules({
+    all: "events.raiseError(get('String', 'Pole.Result'), 'Missing');",
+    field: "events.raiseWarning(get('String', 'Pole.Height'), [path, isBaseline, currentItemOnly].join(' '));",
+  });
+  Engine.validateField(name, 'F1');
+  expect([lines.at(-1)!.message, findings(name)]).toEqual([`Record has not be validated yet: ${name}`, []]);
+  check(name);
+  Engine.validateField(name, 'F1');
+  Engine.validateField(name, 'OrderNumber');
+  Engine.validateRGField(name, `${name}.Parts.Qty`, true);
+  Engine.validateRGField(name, `${name}.Parts.Qty`, false);
+  const calls = [
+    `${name}.Pole.Height false false`,
+    'Order.OrderNumber true false',
+    `${name}.Parts.Qty false false`,
+    `${name}.Parts.Qty false true`,
+  ];
+  expect(findings(name)).toEqual(['F3 error: Missing', `F1 warning: ${calls.join(', ')}`]);
+  expectError(/Error while performing field rules for record: PoleCheck\d+\. Field: Unknown:/);
+  Engine.validateField(name, 'Unknown');
+});
+
+test('rules reach the records of their run by name, and no others', async () => {
+  const name = await loadRules({
+    all: `var names = [NAME, 'OrderRecord', 'TimesheetRecord', 'constructor', 'toString'];
+      get('String', 'Pole.Result').setValue(names.filter(function (name) { return !!val.util.getRecord(name); }));
+      ZVHE.util.getString(val.util.getRecord('OrderRecord'), NAME, 'Pole.Height', false).setValue('seen');`,
+  });
+  const order = check(name, {}, '', { OrderRecord: check('none') });
+  const related = { [name]: order, OrderRecord: order, TimesheetRecord: null };
+  expect([check(name, {}, '', related).data.F3, order.data.F1]).toEqual([[name, 'OrderRecord'], 'seen']);
+});
+
+test('without rules for a record nothing happens', () => {
+  check('Unruly', {}, 'Open');
+  expect([lines.at(-1)!.message, Engine.getValidationErrors('Unruly')]).toEqual([
+    'No validation rules for: Unruly',
+    null,
+  ]);
+});
+
+test('a rule that fails keeps what it did before, and one that handled its failure goes on', async () => {
+  const name = await loadRules({
+    all: `var height = get('String', 'Pole.Height');
+      try { ZVHE.util.getString(null, NAME, 'Pole.Height', false); }
+      catch (ex) { events.raiseWarning(height, ex); val.global.exceptionHandler(ex, 'Pole.Height', false); }
+      try { get('String', 5); } catch (ex) { events.raiseWarning(height, ex); }
+      events.raiseError(height, 'Too high');
+      nothing.there;`,
+  });
+  expectError(new RegExp(`Error while performing rules for ${name}: ReferenceError`));
+  check(name);
+  expect(findings(name)).toEqual([
+    'F1 error: Too high',
+    'F1 warning: get value invalid record: null, get value invalid path: 5',
+  ]);
+  expect(lines.find(({ level }) => level === 'WARN')!.message).toBe(
+    'Gracefully handled validation rule exception -> path: Pole.Height isBaseline: false ex: get value invalid record: null',
+  );
+});
+
+test('endless rules are stopped after ten seconds, also inside of a copied group, and the next ones run', async () => {
+  const endless = await loadRules({
+    all: "group.clone(NAME, 'Parts', NAME, 'Spares', function () { for (;;) {} }); for (;;) {}",
+  });
+  const name = await loadRules({ all: "events.raiseError(get('String', 'Pole.Height'), 'Too high');" });
+  expectError('Error cloning repeating group');
+  expectError(`Error while performing rules for ${endless}: InternalError: interrupted`);
+  let now = 0;
+  const clock = vi.spyOn(performance, 'now').mockImplementation(() => (now += 1000));
+  check(endless, { G7: [{ Qty: 1 }] });
+  clock.mockRestore();
+  expect(now).toBeLessThan(20_000);
+  check(name);
+  expect(findings(name)).toEqual(['F1 error: Too high']);
+});
+
+test('a script that fails is no set of rules, and its wishes are not carried out with the next one', async () => {
+  expectError(/Error while requesting validation rule for PoleCheck\d+: SyntaxError/);
+  expectError(/Error while requesting validation rule for PoleCheck\d+: no wish/);
+  expectError('Cannot retrieve validation rules: Missing');
+  expect(await outcome(loadRules({ text: 'var = 5;' }))).toMatch('SyntaxError');
+  const text = `ZVHE.initializers.push(function () { throw 'no wish'; }, function () { ZVHE.wishes = 1; });`;
+  expect(await outcome(loadRules({ text }))).toBe('no wish');
+  const name = await loadRules({
+    text: "ZVHE.initializers.push(function () { ZVHE.namespace('ZVHE.a.b').c = 7; });",
+    all: "get('String', 'Pole.Result').setValue([ZVHE.namespace('a').b.c, ZVHE.wishes]);",
+  });
+  expect(check(name).data.F3).toEqual([7, null]);
+  expect(await outcome(Engine.cacheRule('Missing'))).toBe('NOT_FOUND_ERR');
+});
+
+test('rules know which forms the crew has sent for the activity', async () => {
+  createStores();
+  const form = { OrderNumber: '17', ActivityNumber: '2', FormName: 'JobReport' };
+  getStore('SubmittedUpdateStore').add([
+    { ...form, SubmittedData: [{ TimeStamp: new Date() }] },
+    { ...form, FormName: 'Draft' },
+    { ...form, FormName: 'Other', ActivityNumber: '3', SubmittedData: [{ TimeStamp: new Date() }] },
+  ]);
+  const name = await loadRules({
+    all: "get('String', 'Pole.Result').setValue(['JobReport', 'Draft', 'Other'].map(val.util.wasRecordSubmitted));",
+  });
+  expect(check(name, form).data.F3).toEqual([true, false, false]);
+});
+
+test('rules look codes up in pick lists', async () => {
+  PickListUtil.setEntries('PoleParts', [{ Code: 'A', children: [{ Code: 'b1', Description: 'Bolt', leaf: true }] }]);
+  const name = await loadRules({
+    all: `var lists = pickListDataManager;
+      get('String', 'Pole.Result').setValue([
+        lists.getPickListData('PoleParts', 'b1', 'Description'), lists.getPickListData('PoleParts', 'B1', 'Description'),
+        lists.getPickListData('PoleParts', 'b1', 'constructor'),
+        lists.checkColumnData('PoleParts', 'Code', 'B1'), lists.checkColumnData('PoleParts', 'Code', 'B1', true)
+      ]);`,
+  });
+  expect(check(name).data.F3).toEqual(['Bolt', null, null, true, false]);
+});

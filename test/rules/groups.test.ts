@@ -1,0 +1,67 @@
+import { FieldMaps } from 'Morlan/common/validation/FieldMaps';
+import { Navigator } from 'Morlan/common/validation/Navigator';
+import { expect, test } from 'vitest';
+import { check, findings, loadRules } from './support';
+
+const bins = (...codes: string[]) => codes.map((Code) => ({ Code }));
+
+test('rules walk through groups and the groups in them', async () => {
+  const name = await loadRules({
+    all: `var parts = group.getCount(NAME, 'Parts');
+      group.startLoop(NAME, 'Parts');
+      for (var i = 0; i < parts; i++) {
+        var bins = group.getCount(NAME, 'Parts.Bins');
+        group.startLoop(NAME, 'Parts.Bins');
+        for (var j = 0; j < bins; j++) {
+          var code = get('String', 'Parts.Bins.Code');
+          events.raiseError(code, code.value());
+          code.setValue(code.value() + '!');
+          group.incrementLoop(NAME, 'Parts.Bins');
+        }
+        group.incrementLoop(NAME, 'Parts');
+      }`,
+  });
+  const record = check(name, { G7: [{ Bins: bins('a', 'b') }, {}, { Bins: { Code: 'c' } }] });
+  expect(findings(name)).toEqual([
+    'G7[0].Bins[0].Code error: a',
+    'G7[0].Bins[1].Code error: b',
+    'G7[2].Bins[0].Code error: c',
+  ]);
+  expect(record.data.G7[0].Bins).toEqual(bins('a!', 'b!'));
+});
+
+test('a group is copied item by item into an emptied one, and summed up', async () => {
+  const name = await loadRules({
+    all: `group.clone(NAME, 'Parts', NAME, 'Spares', function () {
+        get('Integer', 'Spares.Count').copyFrom(get('Integer', 'Parts.Qty'));
+      });
+      get('Integer', 'Pole.Height').setValue(get('Integer', 'Parts.Qty').sum());
+      get('Integer', 'Pole.Result').setValue(get('String', 'Parts.Qty').sum());`,
+  });
+  const G8 = [{ Count: 9, Old: true }];
+  const { data } = check(name, { G7: [{ Qty: 2 }, { Qty: '3' }, { Qty: 'x' }], G8 });
+  expect([data.G8, data.F1, data.F3]).toEqual([[{ Count: 2 }, { Count: '3' }, { Count: 'x' }], 5, 0]);
+  expect(check(name, { G7: null, G8 }).data.G8).toBeNull();
+});
+
+test('a path without indexes means the items where the rules are', () => {
+  const at = (path: string) => FieldMaps.getFieldName('MyForm', path, false);
+  FieldMaps.initialize(new Map([['MyForm.Parts', 'G7']]), new Map());
+  expect(at('Parts.Qty')).toBe('G7.Qty');
+  Navigator.setCurrentPath('MyForm', 'Parts[2].Bins[4]');
+  expect([at('Parts.Qty'), at('Parts.Bins.Code'), at('Parts'), at('Parts[1].Qty')]).toEqual([
+    'G7[2].Qty',
+    'G7[2].Bins[4].Code',
+    'G7',
+    'G7[1].Qty',
+  ]);
+  Navigator.setCurrentIndex('MyForm', 'Parts', 1);
+  expect(at('Parts.Bins.Code')).toBe('G7[1].Bins.Code');
+  Navigator.resetPosition('MyForm', 'Parts', 1);
+  const walk = [0, 1, 2].map(() => {
+    const name = at('Parts.Qty');
+    Navigator.incrementCurrentIndex('MyForm', 'Parts');
+    return name;
+  });
+  expect(walk).toEqual(['G7[0].Qty', 'G7[1].Qty', 'G7[0].Qty']);
+});
