@@ -9,6 +9,4 @@ export const settings = {
   /** Where crews may go on with a session without typing, the device keeps their password encrypted by these (Base64). */
   encryptKey: 'm4s2qNw0b8ZrT7uXkP1yVfLhC9eJdAo3GiR5tMxWnQE=',
   encryptIV: 'Zk81c3VwTGx2YnE0d0hNMg==',
-  /** Whose orders `/orders.html` shows. */
-  sampleCrew: { user: 'crew1', password: 'crew1' },
 };

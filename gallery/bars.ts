@@ -1,3 +1,4 @@
+import 'Morlan/ux/kinds';
 import 'resources/icons/icons.css';
 import type { Section } from './section';
 
@@ -31,6 +32,11 @@ export const bars: Section = {
         { xtype: 'button', ui: 'hero', text: 'Send', minWidth: 100 },
         { xtype: 'button', docked: 'right', iconCls: 'kep-icon-attachment', label: 'Attachments', badgeText: 2 },
       ],
+    },
+    {
+      xtype: 'toolbar',
+      pack: 'center',
+      items: [{ xtype: 'tapholdbutton', ui: 'hero', iconCls: 'kep-icon-ic_enroute', text: 'Hold to go en route' }],
     },
     {
       xtype: 'toolbar',

@@ -20,7 +20,6 @@ async function start() {
   const { address } = await serve({ host, port });
   console.log(`Oxvale Trekwell runs at ${address}`);
   console.log('User name crew1, password crew1. Ctrl+C stops it.');
-  console.log(`The orders of crew1 show at ${address}orders.html`);
 }
 
 if (!(port > 0 && port < 65536)) {

@@ -1,5 +1,9 @@
+import { ActionController } from 'Mobile/controller/phone/ActionController';
+import { MainMenuController } from 'Mobile/controller/phone/MainMenuController';
 import { ServerInfoController } from 'Mobile/controller/phone/ServerInfoController';
-import { TaskController } from 'Mobile/controller/TaskController';
+import { TaskController } from 'Mobile/controller/phone/TaskController';
+import { TaskDetailController } from 'Mobile/controller/phone/TaskDetailController';
+import { TaskSortController } from 'Mobile/controller/phone/TaskSortController';
 import { MainPane } from 'Mobile/view/phone/MainPane';
 import { TaskPane } from 'Mobile/view/phone/TaskPane';
 import { Logger } from 'Morlan/mobile/common/Logger';
@@ -8,7 +12,14 @@ import { Base } from './Base';
 
 export class Phone extends Base {
   readonly name = 'Phone';
-  override readonly controllers = [ServerInfoController, TaskController];
+  override readonly controllers = [
+    ServerInfoController,
+    TaskController,
+    TaskSortController,
+    TaskDetailController,
+    ActionController,
+    MainMenuController,
+  ];
   override readonly views = { mainPane: MainPane, taskPane: TaskPane };
 
   isActive = () => device.type === 'Phone';

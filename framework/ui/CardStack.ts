@@ -1,6 +1,7 @@
 import type { Component } from './Component';
 import type { Container } from './Container';
 import { screenChanged } from './layers';
+import { vanished } from './taps';
 import { type CardTransition, playTransition, stopLeaving } from './transitions';
 
 /** Docked and floating items stand beside the cards. */
@@ -99,6 +100,8 @@ export class CardStack {
     for (const one of [previous, card]) if (one) this.#hold(one);
     if (!this.#container.isVisible) return;
     if (transition && previous) playTransition(card?.element, previous.element, transition);
+    // The second of two taps is meant for the card that the first one has led away from.
+    if (previous) vanished(previous.element);
     screenChanged();
   }
 

@@ -1,7 +1,6 @@
 import type { Page } from 'playwright';
 import { describe, expect } from 'vitest';
-import { DEVICES } from '../../scripts/browser.js';
-import { Desk } from '../backoffice/Desk.ts';
+import { DEVICES, signIn } from '../../scripts/browser.js';
 import { test } from './support/client.ts';
 
 /** Opens a page of the client and waits until the start frame has gone. */
@@ -61,40 +60,20 @@ describe('a link to another server', () => {
     expect(new URL(phone.url()).search).toBe('');
   });
 
-  test('is forgotten or taken as the crew decides, where there is data to lose', async ({ phone }) => {
-    await open(phone, '/orders.html');
+  test('is forgotten or taken as the crew decides, where there is data to lose', async ({ phone, server }) => {
+    await signIn(phone, server.address);
+    const before = await kept(phone, ...KEYS);
     for (const [answer, expected] of [
-      ['No', [null, null, null, null, null]],
+      ['No', before],
       ['Yes', ['other.example', '8443', 'https', 'Depot 1', 'false']],
     ] as const) {
       await phone.goto(`${LINK}&deviceType=Phone`);
       await phone.getByText('will delete all Oxvale Trekwell data').waitFor();
-      expect(await kept(phone, 'urlscheme')).toEqual([null]);
+      expect(await kept(phone, ...KEYS)).toEqual(before);
       await phone.getByRole('button', { name: answer, exact: true }).click();
       await phone.locator('#tovFrame').waitFor({ state: 'hidden' });
       await expect.poll(() => kept(phone, ...KEYS)).toEqual(expected);
       expect(new URL(phone.url()).search).toBe('?deviceType=Phone');
     }
   });
-});
-
-test('the orders are there after a restart with the network cut, drawn as before', async ({ tablet, server }) => {
-  await open(tablet, '/orders.html');
-  const rows = () => tablet.locator('#tasklist [role=row]').allInnerTexts();
-  const before = await rows();
-  expect(before.join()).toContain('Make fallen line safe');
-  await tablet.evaluate(() => navigator.serviceWorker.ready);
-  await new Desk(new URL(server.address).origin).fault({ status: 0, times: 10 });
-  await tablet.context().setOffline(true);
-  await tablet.reload();
-  await tablet.locator('#tovFrame').waitFor({ state: 'hidden' });
-  expect(await rows()).toEqual(before);
-});
-
-test('the page of orders opens with the network cut, also before it has any', async ({ phone }) => {
-  await open(phone);
-  await phone.evaluate(() => navigator.serviceWorker.ready);
-  await phone.context().setOffline(true);
-  await open(phone, '/orders.html');
-  expect(await phone.locator('#tasklist').innerText()).toContain('No');
 });

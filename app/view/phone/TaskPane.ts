@@ -1,14 +1,65 @@
 import { pendingMessagesButton } from 'Mobile/view/pendingMessagesButton';
 import { text } from 'Morlan/mobile/common/Localization';
+import type { Button } from 'framework/ui/Button';
 import { Container } from 'framework/ui/Container';
+import type { TitleBar } from 'framework/ui/TitleBar';
+import { TaskDetailsPane } from './TaskDetailsPane';
+import { TaskListPanel } from './TaskListPanel';
 
-/** What the phone shows once a user has signed in. */
+declare module 'framework/ui/ids' {
+  interface Ids {
+    taskPane: Container;
+    topTitleBar: TitleBar;
+    mainMenu: Button;
+    refreshButton: Button;
+    noJobsContainer: Container;
+  }
+}
+
+/** The phone's home screen once a user has signed in: the crew's orders, or one of them. */
 export class TaskPane extends Container {
   constructor() {
     super({
-      id: 'taskpane',
-      layout: 'fit',
-      items: [{ xtype: 'titlebar', docked: 'top', title: text('AppTitle'), items: [pendingMessagesButton()] }],
+      id: 'taskPane',
+      cls: 'm-phone-taskpane',
+      layout: 'card',
+      items: [
+        {
+          xtype: 'titlebar',
+          id: 'topTitleBar',
+          docked: 'top',
+          title: text('Jobs'),
+          items: [
+            { xtype: 'button', id: 'mainMenu', docked: 'left', iconCls: 'menu', label: text('MainMenuTitle') },
+            {
+              xtype: 'button',
+              id: 'refreshButton',
+              docked: 'left',
+              iconCls: 'kep-icon-refresh-01',
+              label: text('RefreshJobs'),
+            },
+            {
+              xtype: 'button',
+              id: 'btnresortlist',
+              docked: 'left',
+              iconCls: 'kep-icon-resort',
+              label: text('ResequenceJobs'),
+              hidden: true,
+            },
+            pendingMessagesButton(),
+          ],
+        },
+        {
+          xtype: 'container',
+          id: 'noJobsContainer',
+          layout: 'vbox',
+          align: 'center',
+          pack: 'center',
+          items: [{ xtype: 'label', text: text('NoJobs') }],
+        },
+        new TaskListPanel(),
+        new TaskDetailsPane(),
+      ],
     });
   }
 }

@@ -6,9 +6,10 @@ import { DateTimePicker } from './field/DateTimePicker';
 import { GeoField } from './GeoField';
 import { NestedSelect } from './NestedSelect';
 import { DateTime } from './picker/DateTime';
+import { TapHoldButton } from './TapHoldButton';
 import { TimeOnlyPickerField } from './TimeOnlyPickerField';
 import { TovFrame } from './TovFrame';
 
 /** The product's own kinds of components. */
-registerKinds(FieldSelect, NestedSelect, TovFrame);
+registerKinds(FieldSelect, NestedSelect, TapHoldButton, TovFrame);
 registerKinds(DateTime, DateTimePicker, DateOnlyPickerField, TimeOnlyPickerField, GeoField, BarcodeField);

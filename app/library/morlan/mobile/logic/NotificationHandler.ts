@@ -135,7 +135,7 @@ export const NotificationHandler = new (class NotificationHandler {
   }
 
   onFailureResponse({ responseText }: ServerResponse): void {
-    Logger.error(`Request failed: ${responseText}`);
+    if (Comm.getNetworkConnectivity()) Logger.error(`Request failed: ${responseText}`);
   }
 
   onDeleteSuccess(isSuccessful: boolean): void {

@@ -1,0 +1,98 @@
+import { app } from 'Mobile/app';
+import { MainMenu } from 'Mobile/view/phone/MainMenu';
+import { Queue } from 'Morlan/mobile/comm/Queue';
+import { Email } from 'Morlan/mobile/common/Email';
+import { text } from 'Morlan/mobile/common/Localization';
+import { localValues } from 'Morlan/mobile/common/localValues';
+import { getHostServer } from 'Morlan/mobile/common/utilities/address';
+import { getSession } from 'Morlan/mobile/logic/login/session';
+import { Task } from 'Morlan/mobile/logic/Task';
+import { Controller } from 'framework/application/Controller';
+import { askYesNo } from 'framework/ui/MessageBox';
+import { otherApps } from 'platform/Apps';
+
+const HELP_PAGE = '/ZVWeb/Help/Phone/ZVHE_Phone.htm';
+
+/** Opens the phone's menu and what it leads to, and marks where there is news. */
+export class MainMenuController extends Controller {
+  static override readonly id: string = 'MainMenuController';
+
+  protected readonly mainPane = this.reference('#mainpane');
+  protected readonly mainMenu = this.reference('#taskPane #mainMenu');
+  protected readonly menuPanel = this.reference('#menu');
+  protected readonly menuCloseButton = this.reference('#menu #closebtn');
+  protected readonly signOutButton = this.reference('#menu #signOut');
+  protected readonly messagesOutstanding = this.reference('#menu #messagesOutstanding');
+  protected readonly emergencyJobs = this.reference('#menu #emergencyJobs');
+  protected readonly regularJobs = this.reference('#menu #regularJobs');
+  protected readonly help = this.reference('#menu #help');
+  protected readonly sendLog = this.reference('#menu #sendLog');
+  protected readonly emergencyTaskList = this.reference('#emergencyTaskList');
+  protected readonly regularTaskList = this.reference('#regularTaskList');
+
+  /** Which lists have changed since the crew member last opened them here. */
+  readonly #news = { emergencyJobs: false, regularJobs: false };
+
+  override init(): void {
+    this.control(this.mainMenu, 'tap', () => this.onMainMenuTap());
+    this.control(this.menuCloseButton, 'tap', () => this.menuPanel()!.hide());
+    this.control(this.signOutButton, 'tap', () => this.onSignOutTap());
+    this.control(this.emergencyJobs, 'tap', () => this.#showJobs('emergencyJobs'));
+    this.control(this.regularJobs, 'tap', () => this.#showJobs('regularJobs'));
+    this.control(this.help, 'tap', () => {
+      this.menuPanel()!.hide();
+      otherApps.openLink(`${getHostServer()}${HELP_PAGE}`);
+    });
+    this.control(this.sendLog, 'tap', async () => {
+      this.menuPanel()!.hide();
+      if ((await askYesNo(text('ConfirmSendLog'), text('StartSendLog'))) === 'yes') await Email.sendLog();
+    });
+    app.on('taskRefreshComplete', (isFullRefresh) => this.onTaskRefreshComplete(isFullRefresh));
+  }
+
+  protected onMainMenuTap(): void {
+    const menu = this.menuPanel() ?? this.mainPane()!.add(new MainMenu(describeSession()));
+    const isWaiting = Queue.allCount() > 0;
+    this.signOutButton()!.disabled = isWaiting;
+    this.messagesOutstanding()!.hidden = !isWaiting;
+    this.emergencyJobs()!.badgeText = this.emergencyTaskList()!.store!.count;
+    this.regularJobs()!.badgeText = this.regularTaskList()!.store!.count;
+    this.emergencyJobs()!.toggleCls('m-main-menu-badge', this.#news.emergencyJobs);
+    this.regularJobs()!.toggleCls('m-main-menu-badge', this.#news.regularJobs);
+    menu.show();
+  }
+
+  protected async onSignOutTap(): Promise<void> {
+    const answer = await askYesNo(text('ConfirmSignOut'), text('SignOutQuestion'));
+    this.menuPanel()!.hide();
+    if (answer === 'yes') app.fire('performLogout');
+  }
+
+  /** The first download after a sign-in is no news. */
+  protected onTaskRefreshComplete(isFullRefresh: boolean): void {
+    if (isFullRefresh) return;
+    for (const { data } of Task.modifiedOrders) this.#news[data.IsEmergency ? 'emergencyJobs' : 'regularJobs'] = true;
+    this.#markMenuButton();
+  }
+
+  #showJobs(jobs: 'emergencyJobs' | 'regularJobs'): void {
+    this.#news[jobs] = false;
+    this.#markMenuButton();
+    this.menuPanel()!.hide();
+    app.fire(jobs === 'emergencyJobs' ? 'showEmergencyTaskList' : 'showRegularTaskList');
+  }
+
+  #markMenuButton(): void {
+    this.mainMenu()?.toggleCls('m-main-menu-badge', Object.values(this.#news).some(Boolean));
+  }
+}
+
+function describeSession() {
+  const server = localValues.get('servername') ?? text('MenuItemConnectedToDefaultValue');
+  return {
+    userId: getSession()?.data.LoginID ?? '',
+    connection: text('ConnectedTo')
+      .replace('{0}', () => server)
+      .replace(/<\/?br\s*\/?>/g, ' '),
+  };
+}

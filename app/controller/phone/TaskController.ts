@@ -1,0 +1,162 @@
+import { app } from 'Mobile/app';
+import { TaskController as Shared } from 'Mobile/controller/TaskController';
+import { isSwitchingStep, ORDER_STATE, type Order, type OrderState } from 'Mobile/model/TaskDetailModel';
+import { getStore } from 'Mobile/store/getStore';
+import { TaskDetailViewStore } from 'Mobile/store/TaskDetailViewStore';
+import { text } from 'Morlan/mobile/common/Localization';
+import { Logger } from 'Morlan/mobile/common/Logger';
+import type { OrderStateUpdate } from 'Morlan/mobile/logic/notification/Batch';
+import { changeToFollow } from 'Morlan/mobile/logic/notification/changeToFollow';
+import { Task } from 'Morlan/mobile/logic/Task';
+import { isState } from 'Morlan/mobile/logic/task/orderState';
+import { configureTaskList } from 'Morlan/ux/configured/templates';
+import { followRecords } from 'framework/data/followRecords';
+import type { List } from 'framework/ui/List';
+import { showAlert } from 'framework/ui/MessageBox';
+import type { CardTransition } from 'framework/ui/transitions';
+
+declare module 'framework/application/Application' {
+  interface ApplicationEvents {
+    showEmergencyTaskList: [];
+    showRegularTaskList: [];
+    /** The order is to be opened. */
+    showTaskInfo: [order: Order];
+  }
+}
+
+const { DISPATCHED, ENROUTE, ONSITE } = ORDER_STATE;
+
+/** Shows the crew's orders on a phone, in two lists, and leads from there to one order and back. */
+export class TaskController extends Shared {
+  protected readonly taskPane = this.reference('#taskPane');
+  protected readonly titleBar = this.reference('#topTitleBar');
+  protected readonly refreshButton = this.reference('#refreshButton');
+  protected readonly noJobsContainer = this.reference('#noJobsContainer');
+  protected readonly taskListPanel = this.reference('#taskListPanel');
+  protected readonly tabPanel = this.reference('#taskTabPanel');
+  protected readonly emergencyTab = this.reference('#emergencyTabPanel');
+  protected readonly emergencyList = this.reference('#emergencyTaskList');
+  protected readonly regularTab = this.reference('#regularTabPanel');
+  protected readonly regularList = this.reference('#regularTaskList');
+  protected readonly detailsPane = this.reference('#taskDetailsPane');
+  protected readonly summary = this.reference('#taskDetailsPane #taskSummary');
+
+  override init(): void {
+    super.init();
+    this.on('updateJobCount', () => this.onUpdateJobCount());
+    this.control(this.refreshButton, 'tap', () => this.onRefreshJobList());
+    this.control(this.emergencyList, 'initialize', (list) => this.onEmergencyTaskListInitialize(list));
+    this.control(this.regularList, 'initialize', (list) => this.onRegularTaskListInitialize(list));
+    for (const list of [this.emergencyList, this.regularList]) {
+      this.control(list, 'itemtap', (_list, _index, _row, order) => this.onTaskListItemTap(order as Order));
+    }
+    this.control(this.summary, 'tap', ({ record }) => record && this.onTaskSummaryTap(record as Order));
+    app.on('appActivated', () => this.sortTaskList());
+    app.on('showEmergencyTaskList', () => this.showTaskList(true));
+    app.on('showRegularTaskList', () => this.showTaskList(false));
+    app.on('orderRemoved', (_, wasActive, wasSelected, disableAlert, wasEmergencySelected) => {
+      if (wasSelected) this.showTaskList(wasEmergencySelected);
+      if (wasActive && !disableAlert) showAlert(text('WarningHeader'), text('OrderRemoved'));
+    });
+    app.on('orderStateUpdated', (updates) => this.onOrderStateUpdated(updates));
+  }
+
+  /** Shows the lists with one of them in front. No order is selected any more. */
+  showTaskList(showEmergency: boolean, transition?: CardTransition): void {
+    const hasOrders = getStore('TaskDetailStore').count > 0;
+    this.tabPanel()!.activeItem = showEmergency ? this.emergencyTab() : this.regularTab();
+    this.taskPane()!.activate(hasOrders ? this.taskListPanel() : this.noJobsContainer(), transition);
+    getStore('TaskDetailStore').clearSelectedOrder();
+  }
+
+  /** Shows for a moment which row is that of the order. */
+  highlightTaskListItem(order: Order): void {
+    const list = order.data.IsEmergency ? this.emergencyList() : this.regularList();
+    if (list!.store!.indexOf(order) >= 0) list!.highlight(order, 'm-highlightlistitem');
+  }
+
+  /** Steps of switching orders are no work for a phone. */
+  protected override currentOrdersFilter(order: Order): boolean {
+    return super.currentOrdersFilter(order) && !isSwitchingStep(order.data);
+  }
+
+  protected onUpdateJobCount(): void {
+    const { count } = getStore('TaskDetailStore');
+    const taskPane = this.taskPane();
+    if (!taskPane) return;
+    const error = Task.refreshHasErrors ? '!' : '';
+    this.titleBar()!.title = count || error ? `${text('Jobs')} (${count}${error})` : text('Jobs');
+    // An order that is open stays on the screen.
+    if (taskPane.activeItem === this.detailsPane()) return;
+    taskPane.activeItem = count ? this.taskListPanel() : this.noJobsContainer();
+  }
+
+  protected onEmergencyTaskListInitialize(list: List): void {
+    list.emptyText = text('NoEmergencyJobs');
+    this.#fill(list, new TaskDetailViewStore({ includeRegularOrders: false }));
+  }
+
+  protected onRegularTaskListInitialize(list: List): void {
+    list.emptyText = text('NoRegularJobs');
+    this.#fill(list, new TaskDetailViewStore({ includeEmergencyOrders: false }));
+  }
+
+  protected onUpdateTabJobCount(list: List): void {
+    const tab = this.tabPanel()!.tabOf(list.parent!);
+    if (tab) tab.badgeText = list.store!.count;
+  }
+
+  protected onTaskListItemTap(order: Order): void {
+    getStore('TaskDetailStore').setSelectedOrder(order.data.OrderNumber);
+    order.set({ MyIsReadFlag: true });
+    app.fire('showTaskInfo', order);
+  }
+
+  /** Leads back to where the order was opened. */
+  protected onTaskSummaryTap(order: Order): void {
+    this.showTaskList(order.data.IsEmergency, { type: 'slide', direction: 'right' });
+    this.highlightTaskListItem(order);
+  }
+
+  protected override onOrderStateUpdated(updates: readonly OrderStateUpdate[]): void {
+    for (const update of updates) {
+      const change = changeToFollow(update);
+      if (change) this.#follow(change.order, change.state);
+    }
+  }
+
+  /** Opens an order and puts it en route. */
+  protected performEnroute(order: Order, sendMessageToServer: boolean): void {
+    this.#open(order);
+    Logger.info(`[TaskController][performEnroute] perform enroute to order ${order.data.OrderNumber}`);
+    Task.enroute(order, sendMessageToServer);
+  }
+
+  #fill(list: List, store: TaskDetailViewStore): void {
+    list.store = store;
+    configureTaskList(list);
+    followRecords(store, () => this.onUpdateTabJobCount(list));
+    this.onUpdateTabJobCount(list);
+  }
+
+  /** Opens an order by itself, whatever the crew member is looking at. */
+  #open(order: Order): void {
+    this.closePanels();
+    this.mainPane()!.activeItem = this.taskPane();
+    this.onTaskListItemTap(order);
+  }
+
+  /** The server knows already. */
+  #follow(order: Order, state: OrderState): void {
+    if (state === DISPATCHED) {
+      Task.clearActiveOrder();
+      order.set({ MyOrderState: DISPATCHED });
+      this.showTaskList(true);
+      app.fire('activeOrderSetToDispatched');
+      return;
+    }
+    if (isState(order.data.MyOrderState, ENROUTE)) this.#open(order);
+    else this.performEnroute(order, false);
+    if (state === ONSITE) Task.onsite(order, false);
+  }
+}

@@ -1,3 +1,0 @@
-import { begin } from '../start/begin';
-
-await begin(async () => (await import('../sampleOrders')).showOrders());

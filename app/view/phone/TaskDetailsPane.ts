@@ -1,0 +1,38 @@
+import type { TapHoldButton } from 'Morlan/ux/TapHoldButton';
+import type { Button } from 'framework/ui/Button';
+import { Container } from 'framework/ui/Container';
+import type { Toolbar } from 'framework/ui/Toolbar';
+import './TaskDetailsPane.css';
+
+declare module 'framework/ui/ids' {
+  interface Ids {
+    taskDetailsPane: Container;
+    taskSummary: Button;
+    taskDetailsCardContainer: Container;
+    actionToolbar: Toolbar;
+    actionButton: TapHoldButton;
+  }
+}
+
+/** One order on the phone: what it is, which leads back to the lists, its details, and what to do next. */
+export class TaskDetailsPane extends Container {
+  constructor() {
+    super({
+      id: 'taskDetailsPane',
+      layout: 'fit',
+      items: [
+        { xtype: 'button', id: 'taskSummary', docked: 'top', ui: 'plain', cls: 'm-tasksummary m-tasksummary-back' },
+        { xtype: 'container', id: 'taskDetailsCardContainer', cls: 'm-phone-panel-details-form', layout: 'card' },
+        {
+          xtype: 'toolbar',
+          id: 'actionToolbar',
+          cls: 'm-action-toolbar',
+          docked: 'bottom',
+          pack: 'center',
+          hidden: true,
+          items: [{ xtype: 'tapholdbutton', id: 'actionButton', cls: 'm-action-button', ui: 'hero', width: '100%' }],
+        },
+      ],
+    });
+  }
+}

@@ -1,0 +1,68 @@
+import type { Page } from 'playwright';
+import { expect } from 'vitest';
+import { signIn } from '../../scripts/browser.js';
+import { Desk } from '../backoffice/Desk.ts';
+import { test } from './support/client.ts';
+
+/** Holds the button below the order until it acts, and gives what it offers then. */
+async function press(page: Page, action: string, next: string): Promise<void> {
+  await page.getByRole('button', { name: action }).click({ delay: 1100 });
+  await page.getByRole('button', { name: next }).waitFor();
+}
+
+const row = (page: Page, text: string) => page.getByRole('row').filter({ hasText: text, visible: true });
+
+const TITLE = 'a day on the phone: orders are worked with and without a network, and follow the desk';
+
+test(TITLE, { timeout: 60_000 }, async ({ phone, server }) => {
+  const desk = new Desk(new URL(server.address).origin);
+  const steps = async () => {
+    const sent = (await desk.requests()).filter(({ method, path }) => method === 'PUT' && path.includes('/orders/'));
+    return sent.map(({ path, body, status }) => `${path.split('/').at(-2)} ${Object.keys(body)[0]} ${status}`);
+  };
+  const regular = (await desk.orders('crew1')).find(({ Order }) => Order.OrderNumber.startsWith('417')).Order
+    .OrderNumber;
+
+  await signIn(phone, server.address);
+  await phone.evaluate(() => navigator.serviceWorker.ready);
+  await row(phone, '4190001').tap();
+  await press(phone, 'ACKNOWLEDGE', 'EN ROUTE');
+  await press(phone, 'EN ROUTE', 'ON SITE');
+
+  await phone.context().setOffline(true);
+  await press(phone, 'ON SITE', 'COMPLETE');
+  expect(await phone.getByRole('button', { name: 'COMPLETE' }).isDisabled()).toBe(true);
+  await phone.getByRole('button', { name: '4190001' }).tap();
+  await phone.getByRole('tab', { name: 'Regular' }).tap();
+  await row(phone, regular).tap();
+  await press(phone, 'EN ROUTE', 'ON SITE');
+  await signIn(phone, server.address);
+  await phone.getByRole('tab', { name: 'Regular' }).tap();
+  await row(phone, regular).tap();
+  await press(phone, 'ON SITE', 'COMPLETE');
+
+  await phone.context().setOffline(false);
+  await expect
+    .poll(steps)
+    .toEqual([
+      '4190001 Acknowledgement 204',
+      '4190001 Enroute 204',
+      '4190001 Onsite 204',
+      `${regular} Enroute 204`,
+      `${regular} Onsite 204`,
+    ]);
+
+  await desk.putOrder('crew1', regular, { JobDescription: 'Wait for the fitter' });
+  await phone.getByRole('button', { name: 'Wait for the fitter' }).waitFor();
+  await desk.withdrawOrder(regular);
+  await phone.getByText('has been removed from your list').waitFor();
+  await phone.getByRole('button', { name: 'OK' }).click();
+  await desk.putOrder('crew1', '4711', { IsEmergency: true, JobDescription: 'Cut the power' });
+  await phone.getByRole('tab', { name: 'Emergency' }).tap();
+  await row(phone, 'Cut the power').waitFor();
+
+  await phone.getByRole('button', { name: 'Menu' }).tap();
+  await phone.getByRole('button', { name: 'SIGN OUT' }).click();
+  await phone.getByRole('button', { name: 'Yes' }).click();
+  await phone.getByPlaceholder('Username').waitFor();
+});

@@ -1,0 +1,82 @@
+import { app } from 'Mobile/app';
+import { getStore } from 'Mobile/store/getStore';
+import { Comm } from 'Morlan/mobile/comm/Comm';
+import { NotificationHandler } from 'Morlan/mobile/logic/NotificationHandler';
+import { Task } from 'Morlan/mobile/logic/Task';
+import type { Release } from 'framework/events/Observable';
+import { otherApps } from 'platform/Apps';
+import { afterEach, beforeAll, beforeEach, expect, test, vi } from 'vitest';
+import { bring, emptyDevice } from '../orders/support';
+import { element, list, shown, startPhone } from './support';
+
+let release: Release;
+
+beforeAll(async () => {
+  await startPhone();
+  getStore('UserSessionStore').add({ LoginID: 'crew1' });
+});
+
+beforeEach(async () => {
+  vi.spyOn(NotificationHandler, 'retrieveNotification').mockResolvedValue();
+  release = await emptyDevice();
+});
+
+afterEach(() => {
+  release();
+  vi.restoreAllMocks();
+});
+
+const open = () => element('mainMenu').click();
+const tap = (itemId: string) => document.querySelector<HTMLElement>(`#menu [data-item-id=${itemId}]`)!.click();
+const answer = (button: string) => document.querySelector<HTMLElement>(`dialog [value=${button}]`)!.click();
+
+test('signs out once the server has all that was done, and the crew member means it', async () => {
+  const performLogout = vi.fn();
+  const stop = app.on('performLogout', performLogout);
+  Comm.queuePutRequest('http://server:80/ZVWeb/resources/orders/1/state', '{"Enroute":{}}');
+  open();
+  expect(shown('menu')).toContain('crew1');
+  expect(shown('menu')).toContain('Connected to the server');
+  tap('signOut');
+  expect(document.querySelector('dialog')).toBeNull();
+  tap('closebtn');
+  getStore('MessageLoStore').removeAll();
+  for (const button of ['no', 'yes']) {
+    open();
+    tap('signOut');
+    answer(button);
+    await expect.poll(() => shown('menu')).toBeUndefined();
+  }
+  expect(performLogout).toHaveBeenCalledTimes(1);
+  stop();
+});
+
+test('marks the lists that a refresh has changed until they are opened', () => {
+  const marked = () =>
+    [...document.querySelectorAll('.m-main-menu-badge')].map((one) => one.id || (one as HTMLElement).dataset.itemId);
+  const orders = [bring('a', { isEmergency: true }), bring('b')];
+  for (const jobs of ['emergencyJobs', 'regularJobs']) {
+    open();
+    tap(jobs);
+  }
+  Task.modifiedOrders = orders;
+  app.fire('taskRefreshComplete', true);
+  expect(marked()).not.toContain('mainMenu');
+  app.fire('taskRefreshComplete', false);
+  open();
+  expect(marked().toSorted()).toEqual(['emergencyJobs', 'mainMenu', 'regularJobs']);
+  tap('regularJobs');
+  expect([shown('menu'), list()]).toEqual([undefined, 'regularTabPanel']);
+  open();
+  expect(marked().toSorted()).toEqual(['emergencyJobs', 'mainMenu']);
+  tap('emergencyJobs');
+  expect([marked().includes('mainMenu'), list()]).toEqual([false, 'emergencyTabPanel']);
+});
+
+test('opens the help of the server', () => {
+  const openLink = vi.spyOn(otherApps, 'openLink').mockResolvedValue(true);
+  open();
+  tap('help');
+  expect(openLink).toHaveBeenCalledWith(`${location.origin}/ZVWeb/Help/Phone/ZVHE_Phone.htm`);
+  expect(shown('menu')).toBeUndefined();
+});
