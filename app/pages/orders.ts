@@ -1,3 +1,6 @@
 import { begin } from '../start/begin';
 
-await begin(async () => (await import('../sampleOrders')).showOrders());
+await begin(
+  () => import('../sampleOrders'),
+  ({ showOrders }) => showOrders(),
+);

@@ -20,23 +20,23 @@ export function maskPane(
     return;
   }
   if (busyMask(pane)) {
-    attempt(work);
+    finish(work);
     return;
   }
   const name = `maskPane ${++calls}`;
   showMask(pane, { work: name, text: message ?? '' });
   if (!delay) {
-    attempt(work);
+    finish(work);
     hideMask(pane, name);
     return;
   }
   setTimeout(async () => {
-    await attempt(work);
+    await finish(work);
     setTimeout(() => hideMask(pane, name), delay);
   }, delay);
 }
 
-async function attempt(work?: () => unknown): Promise<void> {
+async function finish(work?: () => unknown): Promise<void> {
   try {
     await work?.();
   } catch (failure) {
