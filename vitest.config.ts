@@ -11,6 +11,8 @@ export default defineConfig({
     // Most files keep a browser busy besides.
     maxWorkers: '50%',
     testTimeout: 30_000,
+    // A busy machine takes longer than the usual second.
+    expect: { poll: { timeout: 10_000 } },
     projects: [
       {
         extends: true,

@@ -58,10 +58,10 @@ const CONTROLLERS = [AuthController, CommController, NotificationController];
 
 /** The steps that every page of the client begins with, up to the stores. */
 export async function prepare(): Promise<Root> {
-  setLanguage(crewLanguage);
-  for (const [name, singleton] of Object.entries(SINGLETONS)) attempt(`${name}.start`, () => singleton.start());
   // Opens the database too, which makes the tables; each store reports for itself when they can't be had.
   const restored = DurableKeyValueProxy.restore().catch(() => {});
+  setLanguage(crewLanguage);
+  for (const [name, singleton] of Object.entries(SINGLETONS)) attempt(`${name}.start`, () => singleton.start());
   await device.start();
   await restored;
   const root = new Root();

@@ -1,3 +1,6 @@
 import { begin } from '../start/begin';
 
-await begin(async () => (await import('../application')).startClient());
+await begin(
+  () => import('../application'),
+  ({ startClient }) => startClient(),
+);

@@ -9,11 +9,14 @@ import { installWindowExceptionHandler } from './windowExceptionHandler';
 
 /**
  * What every page of the client does before anything else: it starts the log, sees to it that no other window runs the
- * client, and lets a newer version take over. Then `run` loads and starts the page's own part.
+ * client, and lets a newer version take over. Then `run` starts the page's own part, which is loaded meanwhile.
  */
-export async function begin(run: () => Promise<unknown>): Promise<void> {
+export async function begin<Part>(load: () => Promise<Part>, run: (part: Part) => Promise<unknown>): Promise<void> {
   LogWriter.start();
   installWindowExceptionHandler();
+  const part = load();
+  // Where the part isn't run after all, nobody has to hear that it failed to load.
+  part.catch(() => {});
   document.documentElement.lang = device.language;
   startFrame.say('LoadingIndicator');
   if (!isSecureContext) {
@@ -29,7 +32,7 @@ export async function begin(run: () => Promise<unknown>): Promise<void> {
     location.reload();
   } else {
     try {
-      await run();
+      await run(await part);
     } catch (failure) {
       startFrame.say('CannotStart');
       throw failure;

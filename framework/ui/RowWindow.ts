@@ -14,7 +14,7 @@ type Key = string | number;
 type Options = VirtualizerOptions<HTMLElement, HTMLElement, Key>;
 
 /** What the entries of a long list are, and how each becomes an element. */
-export interface RowSource<Entry> {
+export interface RowRenderer<Entry> {
   /** Tells an entry from all others. */
   keyOf(entry: Entry): Key;
   make(entry: Entry): HTMLElement;
@@ -34,12 +34,13 @@ export class RowWindow<Entry> {
   readonly #scroller: HTMLElement;
   /** As high as all entries together; holds the elements of those drawn, in their order. */
   readonly #body: HTMLElement;
-  readonly #source: RowSource<Entry>;
+  readonly #renderer: RowRenderer<Entry>;
   readonly #virtualizer: Virtualizer<HTMLElement, HTMLElement, Key>;
   readonly #release: () => void;
   #entries: readonly Entry[] = [];
   #elements = new Map<Key, HTMLElement>();
   #tellSize: (size: Rect) => void = () => {};
+  #unwatchSize: (() => void) | undefined;
   /** The scroller has a size: neither it nor anything around it is hidden. */
   #isShown = false;
   #isDrawing = false;
@@ -47,10 +48,10 @@ export class RowWindow<Entry> {
   #isOutdated = false;
   #scrollWhenShown: (() => void) | undefined;
 
-  constructor(scroller: HTMLElement, body: HTMLElement, source: RowSource<Entry>) {
+  constructor(scroller: HTMLElement, body: HTMLElement, renderer: RowRenderer<Entry>) {
     this.#scroller = scroller;
     this.#body = body;
-    this.#source = source;
+    this.#renderer = renderer;
     this.#virtualizer = new Virtualizer(this.#optionsFor([]));
     this.#release = this.#virtualizer._didMount();
     this.#virtualizer._willUpdate();
@@ -69,7 +70,7 @@ export class RowWindow<Entry> {
   update(entry?: Entry): void {
     if (entry) {
       const element = this.elementOf(entry);
-      if (element) this.#source.update(element, entry);
+      if (element) this.#renderer.update(element, entry);
       return;
     }
     this.#isOutdated = true;
@@ -78,7 +79,7 @@ export class RowWindow<Entry> {
 
   /** The element of an entry while it is drawn. */
   elementOf(entry: Entry): HTMLElement | undefined {
-    return this.#elements.get(this.#source.keyOf(entry));
+    return this.#elements.get(this.#renderer.keyOf(entry));
   }
 
   entryOf(element: HTMLElement): Entry | undefined {
@@ -107,12 +108,12 @@ export class RowWindow<Entry> {
     this.#scrollWhenShown = undefined;
     this.#virtualizer.cancelScroll();
     this.#virtualizer.scrollOffset = 0;
-    this.#scroller.scrollTop = 0;
+    this.#scrollBack();
   }
 
   /** To be called when the scroller comes back on the screen: it may have forgotten where it was. */
   resume(): void {
-    this.#scroller.scrollTop = this.#virtualizer.scrollOffset ?? 0;
+    this.#scrollBack();
     this.#draw();
   }
 
@@ -121,21 +122,24 @@ export class RowWindow<Entry> {
   }
 
   #optionsFor(entries: readonly Entry[]): Options {
-    const source = this.#source;
+    const renderer = this.#renderer;
     return {
       count: entries.length,
-      getItemKey: (index) => source.keyOf(entries[index]!),
-      estimateSize: (index) => source.estimate(entries[index]!),
+      getItemKey: (index) => renderer.keyOf(entries[index]!),
+      estimateSize: (index) => renderer.estimate(entries[index]!),
       getScrollElement: () => this.#scroller,
       scrollToFn: elementScroll,
-      // A hidden element says 0, and the virtualizer asks once more 150 ms after the last scrolling.
+      // The virtualizer asks once more 150 ms after the last scrolling. A scroller that is hidden then, or hasn't been
+      // scrolled back yet, doesn't know where it was.
       observeElementOffset: (virtualizer, tell) =>
-        observeElementOffset(virtualizer, (offset, isScrolling) =>
-          tell(this.#scroller.clientHeight ? offset : (virtualizer.scrollOffset ?? 0), isScrolling),
-        ),
-      observeElementRect: (virtualizer, tell) => {
+        observeElementOffset(virtualizer, (offset, isScrolling) => {
+          const isKnown = this.#isShown && this.#scroller.clientHeight;
+          tell(isKnown ? offset : (virtualizer.scrollOffset ?? 0), isScrolling);
+        }),
+      observeElementRect: (_, tell) => {
         this.#tellSize = tell;
-        return observeElementRect(virtualizer, (size) => this.#resized(size));
+        this.#watchSize();
+        return () => this.#unwatchSize?.();
       },
       // A hidden element measures 0 and keeps the height it had.
       measureElement: (element, entry, virtualizer) =>
@@ -151,6 +155,18 @@ export class RowWindow<Entry> {
     };
   }
 
+  /** A hidden scroller can't be scrolled: that is done once it has a size, the one that it had before included. */
+  #scrollBack(): void {
+    this.#scroller.scrollTop = this.#virtualizer.scrollOffset ?? 0;
+    if (!this.#scroller.clientHeight) this.#watchSize();
+  }
+
+  /** Tells the present size, and from then on each other one. */
+  #watchSize(): void {
+    this.#unwatchSize?.();
+    this.#unwatchSize = observeElementRect(this.#virtualizer, (size) => this.#resized(size)) ?? undefined;
+  }
+
   #resized(size: Rect): void {
     const appears = size.height > 0 && !this.#isShown;
     this.#isShown = size.height > 0;
@@ -163,7 +179,7 @@ export class RowWindow<Entry> {
 
   #pinnedAt(top: number): number {
     let index = top;
-    while (index >= 0 && !this.#source.isPinned(this.#entries[index]!)) index--;
+    while (index >= 0 && !this.#renderer.isPinned(this.#entries[index]!)) index--;
     return index;
   }
 
@@ -201,14 +217,14 @@ export class RowWindow<Entry> {
     const added: HTMLElement[] = [];
     for (const { key, index, start } of items) {
       const entry = this.#entries[index]!;
-      const element = this.#elements.get(key) ?? this.#source.make(entry);
+      const element = this.#elements.get(key) ?? this.#renderer.make(entry);
       const isNew = !element.parentElement;
       if (isNew) added.push(element);
       element.dataset.index = String(index);
       element.ariaRowIndex = String(index + 1);
       element.style.top = `${start}px`;
       element.classList.toggle('ui-pinned', index === pinned);
-      if (isNew || this.#isOutdated) this.#source.update(element, entry);
+      if (isNew || this.#isOutdated) this.#renderer.update(element, entry);
       elements.set(key, element);
     }
     this.#isOutdated = false;

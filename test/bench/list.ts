@@ -108,5 +108,6 @@ async function scroll() {
 
 export const listBenchmarks = [
   { name: `grouped list of ${COUNT} rows, first paint against drawing all rows`, limit: 0.2, run: paintFirst },
-  { name: 'the same scrolled, longest frames against those of all rows drawn', limit: 2, run: scroll },
+  // On a busy machine few runs vary too much.
+  { name: 'the same scrolled, longest frames against those of all rows drawn', limit: 2, runs: 15, run: scroll },
 ];

@@ -24,6 +24,11 @@ function pressBack(): Promise<void> {
   return browser('Input.dispatchMouseEvent', { type: 'mouseReleased', button: 'back', x: 1, y: 1 });
 }
 
+/** Where the browser is in its history. It hears of a change a moment after the page has made it. */
+async function historyIndex(): Promise<number> {
+  return (await browser('Page.getNavigationHistory')).currentIndex;
+}
+
 const ANDROID = 'Mozilla/5.0 (Linux; Android 10; K) AppleWebKit/537.36 Chrome/150.0.0.0 Mobile Safari/537.36';
 const IPHONE = 'Mozilla/5.0 (iPhone; CPU iPhone OS 17_2 like Mac OS X) AppleWebKit/605.1.15 Mobile/15E148';
 const MAC = 'Mozilla/5.0 (Macintosh; Intel Mac OS X 10_15_7) AppleWebKit/605.1.15';
@@ -153,18 +158,17 @@ test('tells when the client is hidden and back in front, and when the keyboard s
   close();
 });
 
-// The browser's way back doesn't count a tap that the page gets round to late, as on a busy machine.
-const patient = { retry: 3, timeout: 5000 };
-
-test('from the first tap on, the back button stays in the client and brings no link back', patient, async () => {
+test('from the first tap on, the back button stays in the client and brings no link back', async () => {
   const { frame, window, close } = await openClient('platform', { query: '?host=server&port=443' });
   const addresses = new Set<string>();
   window.addEventListener('popstate', () => addresses.add(window.location.search));
   window.client.device.onBackButton(() => {});
+  const front = (await historyIndex()) + 1;
   await tap(frame);
   expect(window.location.search).toBe('?host=server&port=443');
   window.history.replaceState(window.history.state, '', '?');
   for (let press = 0; press < 5; press++) {
+    await expect.poll(historyIndex).toBe(front);
     const heard = new Promise<void>((resolve) => window.client.device.onBackButton(resolve));
     await pressBack();
     await heard;

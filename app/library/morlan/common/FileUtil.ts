@@ -2,7 +2,6 @@ import { Globals } from 'Morlan/mobile/common/Globals';
 import { Logger } from 'Morlan/mobile/common/Logger';
 import { device } from 'platform/Device';
 import { type FileContent, FileFailure, files } from 'platform/Files';
-import { unpack } from './unpack';
 
 export interface StoredFile {
   fileName: string;
@@ -28,7 +27,7 @@ export const FileUtil = {
   },
 
   getFileContentAsText(path: string): Promise<string> {
-    return attempt(() => files.readText(path));
+    return withKnownFailures(() => files.readText(path));
   },
 
   /** Replaces what the file held before, once all is written. */
@@ -42,7 +41,7 @@ export const FileUtil = {
 
   /** Names of the files and folders in the folder. */
   async getFileList(path: string, leaveOffExtensions = false): Promise<string[]> {
-    const names = await attempt(() => files.list(path));
+    const names = await withKnownFailures(() => files.list(path));
     return leaveOffExtensions ? names.map((name) => name.replace(/\.[^.]*$/, '')) : names;
   },
 
@@ -57,11 +56,11 @@ export const FileUtil = {
 
   /** Removes a folder with all that is in it. */
   removeFileOrFolder(path: string): Promise<void> {
-    return attempt(() => files.remove(path));
+    return withKnownFailures(() => files.remove(path));
   },
 
   getCreateDirectory(path: string): Promise<void> {
-    return attempt(() => files.createFolder(path));
+    return withKnownFailures(() => files.createFolder(path));
   },
 
   async expandCompressedPackage(path: string, folder: string): Promise<void> {
@@ -76,7 +75,8 @@ export const FileUtil = {
   /** Writes the files at the top of the package into the folder. */
   async unzip(path: string, folder: string): Promise<void> {
     await FileUtil.getCreateDirectory(folder);
-    const content = await attempt(() => files.readBytes(path));
+    const content = await withKnownFailures(() => files.readBytes(path));
+    const { unpack } = await import('./unpack');
     await Promise.all(Object.entries(unpack(content)).map(([name, data]) => writeEntry(folder, name, data)));
   },
 
@@ -95,7 +95,8 @@ export const FileUtil = {
   },
 };
 
-async function attempt<T>(work: () => Promise<T>): Promise<T> {
+/** Makes whatever fails do so with a text that callers compare with. */
+async function withKnownFailures<T>(work: () => Promise<T>): Promise<T> {
   if (!Globals.APPDATA_PATH) throw new Error('INVALID_STATE_ERR');
   try {
     return await work();
@@ -110,7 +111,7 @@ function pathOf(location: string): string {
 }
 
 function relocate(how: 'move' | 'copy', source: string, target: string): Promise<StoredFile> {
-  return attempt(async () => {
+  return withKnownFailures(async () => {
     const path = pathOf(target);
     await files[how](source, path);
     return {

@@ -20,24 +20,24 @@ export function maskPane(
     Logger.error('Utilities.maskPane invalid pane');
     return Promise.resolve();
   }
-  if (busyMask(pane)) return attempt(work);
+  if (busyMask(pane)) return finish(work);
   const name = `maskPane ${++calls}`;
   showMask(pane, { work: name, text: message ?? '' });
   if (!delay) {
-    const end = attempt(work);
+    const end = finish(work);
     hideMask(pane, name);
     return end;
   }
   return new Promise((resolve) => {
     setTimeout(async () => {
-      await attempt(work);
+      await finish(work);
       setTimeout(() => hideMask(pane, name), delay);
       resolve();
     }, delay);
   });
 }
 
-async function attempt(work?: () => unknown): Promise<void> {
+async function finish(work?: () => unknown): Promise<void> {
   try {
     await work?.();
   } catch (failure) {

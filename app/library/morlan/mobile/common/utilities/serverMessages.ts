@@ -1,4 +1,5 @@
 import { app } from 'Mobile/app';
+import type { ServerResponse } from 'Morlan/mobile/comm/request';
 import { Globals } from 'Morlan/mobile/common/Globals';
 import { text } from 'Morlan/mobile/common/Localization';
 import { Logger } from 'Morlan/mobile/common/Logger';
@@ -12,15 +13,9 @@ declare module 'framework/application/Application' {
   }
 }
 
-/** The answer to a request that failed. Its status is 0 when none came. */
-export interface ServerResponse {
-  status: number;
-  responseText?: string;
-}
-
 const { UNAUTHORIZED, FORBIDDEN, INTERNAL_ERROR } = Globals.httpStatus;
 
-export function isRequestNotAuthorize(response: ServerResponse | undefined): boolean {
+export function isRequestNotAuthorize(response: Partial<ServerResponse> | undefined): boolean {
   return response?.status === UNAUTHORIZED || response?.status === FORBIDDEN;
 }
 
@@ -29,7 +24,7 @@ export function isRequestNotAuthorize(response: ServerResponse | undefined): boo
  * controller a refused credential means the end of the session instead.
  */
 export function displayServerMessage(
-  response: ServerResponse | undefined,
+  response: Partial<ServerResponse> | undefined,
   controller?: Controller,
   message?: string,
 ): void {
@@ -49,7 +44,7 @@ export function displayServerMessage(
 }
 
 /** What the server says in its answer. What isn't JSON comes from something in front of it. */
-function readBody(response: ServerResponse | undefined): { Status?: number; Message?: unknown } {
+function readBody(response: Partial<ServerResponse> | undefined): { Status?: number; Message?: unknown } {
   const text = response?.responseText;
   if (!text) {
     Logger.warn(`message from a server: [status ${response?.status}]`);
