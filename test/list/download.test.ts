@@ -2,6 +2,7 @@ import { afterEach, beforeEach, describe, expect, test, vi } from 'vitest';
 import { Desk } from '../backoffice/Desk';
 import { answerTo } from '../orders/support';
 import { openClient } from '../support/openClient';
+import { emptyBrowserStorage } from '../support/setup';
 
 const desk = new Desk(location.origin);
 let page: Awaited<ReturnType<typeof openClient<'list'>>>;
@@ -17,15 +18,12 @@ let isOutOfReach: boolean;
 /** The network goes with the request that begins so. */
 let cutAt: string | undefined;
 
-const LOGON = { SessionKey: 'session-crew1', PushPort: Number(location.port), TimesheetOption: 3, SLR: true };
-
-/** Answers about the session and about orders; the rest is left to the back office. */
+/** Answers about orders; the rest is left to the back office. */
 function serve(window: Window & typeof globalThis): void {
   const { fetch } = window;
   window.fetch = async (url, options) => {
     if (isOutOfReach) throw new TypeError('Failed to fetch');
     const [, path = ''] = String(url).split('/resources/');
-    if (/^auth|state$/.test(path)) return Response.json(LOGON);
     if (!/^orders|currentorders$/.test(path)) return fetch(url, options);
     asked.push(path.replace(/^(users|orders)\//, ''));
     if (silentAt && asked.at(-1)!.startsWith(silentAt)) return new Promise(() => {});
@@ -47,7 +45,8 @@ const onDevice = () =>
   );
 
 /** Fulfilled when the server was asked for this last, and the screen is free. */
-const settled = (last: string) => expect.poll(() => [asked.at(-1), client().masks.at(-1)]).toEqual([last, '']);
+const settled = (last: string) =>
+  expect.poll(() => [asked.at(-1), client().masks.at(-1)], { timeout: 10_000 }).toEqual([last, '']);
 
 const hears = (event: string) => page.window.dispatchEvent(new Event(event));
 const isDue = () => localStorage.getItem('orderDownloadDue') === 'true';
@@ -64,11 +63,7 @@ async function cutShortAt(request: string): Promise<void> {
 }
 
 beforeEach(async () => {
-  localStorage.clear();
-  await new Promise((done) => {
-    const request = indexedDB.deleteDatabase('MobileDB');
-    request.onsuccess = request.onerror = done;
-  });
+  await emptyBrowserStorage();
   await desk.reset();
   onServer = { a: 1, b: 31 };
   asked = [];

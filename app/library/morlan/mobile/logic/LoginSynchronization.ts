@@ -31,6 +31,8 @@ class DownloadFailure extends Error {}
 export const LoginSynchronization = new (class LoginSynchronization {
   /** Done side by side. One that throws ends the sign-in. */
   readonly #steps = [() => this.checkConfig(), () => this.loadMapProperties()];
+  /** What a sign-in without the server takes from the device in their place. One that fails is done without. */
+  readonly #cachedSteps: readonly (() => Promise<void>)[] = [];
   #running: readonly Promise<void>[] = [];
 
   /** Gives whether all of it is there. If not, the crew has been told why. */
@@ -48,6 +50,15 @@ export const LoginSynchronization = new (class LoginSynchronization {
       showAlert(text('ErrorHeader'), message);
       return false;
     }
+  }
+
+  /** Goes on with what earlier sign-ins have left on the device. */
+  async loadCached(): Promise<void> {
+    const results = await Promise.allSettled(this.#cachedSteps.map((step) => step()));
+    const isWhole = results.every(({ status }) => status === 'fulfilled');
+    if (isWhole) Logger.info('processLocalLogin: all downloaded objects/scripts cached successfully');
+    else Logger.error('processLocalLogin: one of downloaded objects/scripts cache failed');
+    this.postSynchronization();
   }
 
   /** Makes of the stored configuration what the client works with. */
