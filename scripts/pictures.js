@@ -25,6 +25,21 @@ async function openMenu(page) {
   await page.getByRole('button', { name: 'Menu' }).tap();
 }
 
+/** @param {Page} page */
+async function openServer(page) {
+  await start(page, client.link);
+  await page.locator('#kep-signin-server-info').click();
+  await page.locator('#serverinfoeditbtn').waitFor();
+}
+
+/** @param {Page} page @param {string} user */
+async function trySignIn(page, user) {
+  await start(page, client.link);
+  await page.locator('#loginid input').fill(user);
+  await page.locator('#password input').fill(user);
+  await page.locator('#btnlogin').click();
+}
+
 /**
  * The screens of the client, each with the way there from a device that never saw it.
  *
@@ -39,6 +54,35 @@ const SCREENS = [
     },
   },
   { name: 'sign-in', open: (page) => start(page, '/') },
+  {
+    name: 'sign-in-busy',
+    async open(page) {
+      await trySignIn(page, 'crew1');
+      await page.locator('.ui-mask').waitFor();
+    },
+  },
+  {
+    name: 'sign-in-refused',
+    async open(page) {
+      await trySignIn(page, 'stranger');
+      await page.getByRole('alertdialog').waitFor();
+    },
+  },
+  {
+    name: 'change-password',
+    async open(page) {
+      await trySignIn(page, 'crew3');
+      await page.getByRole('button', { name: 'OK' }).click();
+    },
+  },
+  { name: 'server', open: openServer },
+  {
+    name: 'server-edit',
+    async open(page) {
+      await openServer(page);
+      await page.locator('#serverinfoeditbtn').click();
+    },
+  },
   { name: 'orders', open: (page) => signIn(page, client.address) },
   { name: 'order', open: openOrder },
   { name: 'menu', open: openMenu },
@@ -57,7 +101,9 @@ await fetch(new URL('/backoffice/reset', client.address), {
 });
 const browser = await launchChromium();
 
-for (const [device, settings] of Object.entries(DEVICES)) {
+const lying = { ...DEVICES.phone, viewport: { width: 844, height: 390 } };
+
+for (const [device, settings] of Object.entries({ ...DEVICES, 'phone-lying': lying })) {
   /** @param {Page} page @param {string} name */
   const draw = (page, name) => page.screenshot({ path: join(folder, `${name}-${device}.png`), animations: 'disabled' });
 
@@ -68,6 +114,7 @@ for (const [device, settings] of Object.entries(DEVICES)) {
     await page.close();
   }
 
+  if (settings === lying) continue;
   const gallery = await browser.newPage({ ...settings, baseURL: sources.address });
   await gallery.goto('/gallery.html');
   for (const section of await gallery.locator('.gallery-sections button').all()) {

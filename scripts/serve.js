@@ -4,7 +4,15 @@ import { ROOT } from './setup.js';
 /** @param {import('vite').PreviewServer | import('vite').ViteDevServer} server */
 function running(server) {
   const addresses = server.resolvedUrls;
-  return { address: addresses?.local[0] ?? addresses?.network[0] ?? '', close: () => server.close() };
+  const address = addresses?.local[0] ?? addresses?.network[0] ?? '';
+  const { hostname, port, protocol } = new URL(address);
+  const names = { host: hostname, port: port || '80', protocol: protocol.slice(0, -1), servername: 'Tarnbridge' };
+  return {
+    address,
+    /** Opens the client and tells it its server, as the link does that an administrator sends to the crews. */
+    link: `${address}?${new URLSearchParams(names)}`,
+    close: () => server.close(),
+  };
 }
 
 /**

@@ -17,8 +17,8 @@ async function start() {
   const { build } = await import('vite');
   const { serve } = await import('./serve.js');
   await build({ root: ROOT, logLevel: 'warn' });
-  const { address } = await serve({ host, port });
-  console.log(`Oxvale Trekwell runs at ${address}`);
+  const { link } = await serve({ host, port });
+  console.log(`Oxvale Trekwell runs. Open ${link}`);
   console.log('User name crew1, password crew1. Ctrl+C stops it.');
 }
 

@@ -61,11 +61,13 @@ export class AuthController extends Controller {
   protected readonly confirmation = this.reference('#confirmpassword');
   protected readonly changeButton = this.reference('#btnchangepasswd');
   protected readonly cancelButton = this.reference('#btnchgpasswdcancel');
+  protected readonly notificationPane = this.reference('#notificationpane');
 
   /** The data of the server before this one, on its way off the device. */
   #serverSwitch: Promise<boolean> | undefined;
   #isForcedLogOff = false;
-  #hasShown = false;
+  /** A sign-in has ended, or was given up: the next one is for the crew member to begin. */
+  #isSignInEnded = false;
 
   override init(): void {
     this.control(this.loginPane, 'initialize', () => this.onLoginPaneInit());
@@ -115,18 +117,18 @@ export class AuthController extends Controller {
     if (localValues.get('newUrl') === 'true') this.#leaveLastServer();
   }
 
-  /** Fills in what is known. Only when the client has just started does it go on with the last session by itself. */
+  /** Fills in what is known, and goes on with the last session by itself where the deployment wants that. */
   protected async onLoginPaneShow(): Promise<void> {
     Logger.verbose('login pane shown');
     MobileApp.hideTovFrame();
-    const isStart = !this.#hasShown;
-    this.#hasShown = true;
+    const isSignInEnded = this.#isSignInEnded;
+    this.#isSignInEnded = false;
     if (!(await (this.#serverSwitch ?? true))) return;
     const session = getSession()?.data;
     const rememberMe = this.rememberMe();
     if (rememberMe) rememberMe.value = localValues.get('remembermeflag') === 'true';
     this.#fillInUser();
-    if (!isStart || !session?.LoggedOn || !isResumeLoginEnabled()) return;
+    if (isSignInEnded || !session?.LoggedOn || !isResumeLoginEnabled()) return;
     const password = decryptPassword(session.Password);
     if (!password) return;
     this.userName()!.value = session.LoginID;
@@ -176,6 +178,7 @@ export class AuthController extends Controller {
   }
 
   protected onShowLoginPane(): void {
+    this.#isSignInEnded = this.mainPane()!.activeItem !== this.loginPane();
     this.mainPane()!.activeItem = this.loginPane();
     for (const field of [this.userName, this.password]) field()!.value = '';
     this.#fillInUser();
@@ -209,6 +212,7 @@ export class AuthController extends Controller {
   protected async forceLogOff(): Promise<void> {
     if (this.#isForcedLogOff) return;
     this.#isForcedLogOff = true;
+    this.notificationPane()?.hide();
     await showAlert(text('WarningHeader'), text('ForcedLogoff'));
     showMask('screen', { text: text('SignOutMask') });
     if (await Login.submitLogOff()) return;
@@ -245,7 +249,11 @@ export class AuthController extends Controller {
   }
 }
 
+let keyboardTimer: ReturnType<typeof setTimeout> | undefined;
+
+/** Of several taps meanwhile the last one counts. */
 function afterKeyboard(work: () => unknown): void {
-  if (device.system === 'Android') setTimeout(work, KEYBOARD_DELAY);
+  clearTimeout(keyboardTimer);
+  if (device.system === 'Android') keyboardTimer = setTimeout(work, KEYBOARD_DELAY);
   else work();
 }

@@ -7,6 +7,7 @@ import type { NumberField } from 'framework/ui/NumberField';
 import type { PasswordField } from 'framework/ui/PasswordField';
 import type { TextField } from 'framework/ui/TextField';
 import type { ToggleField } from 'framework/ui/ToggleField';
+import './signInItems.css';
 
 declare module 'framework/ui/ids' {
   interface Ids {
@@ -75,7 +76,6 @@ export const changePasswordFields = (): ItemConfig[] =>
 
 export const changePasswordButtons = (): ItemConfig => ({
   xtype: 'container',
-  layout: 'hbox',
   cls: 'ui-equal m-signin-buttons',
   items: [
     { xtype: 'button', id: 'btnchgpasswdcancel', ui: 'secondary', text: text('Cancel') },

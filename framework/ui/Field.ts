@@ -99,8 +99,12 @@ export abstract class Field<Value = any> extends Component {
       if (page.hidden) for (const field of unsettled.keys()) field.rested();
     };
     page.addEventListener('visibilitychange', restHidden, { capture: true });
+    // A key that closes a message goes up in the field behind it, which it isn't meant for.
+    let keyTarget: EventTarget | null = null;
+    page.addEventListener('keydown', ({ target }) => (keyTarget = target), { capture: true });
     for (const [type, operation] of Object.entries(REPORTS)) {
       page.addEventListener(type, (event) => {
+        if (type === 'keyup' && event.target !== keyTarget) return;
         const field = componentOf(event.target as Element);
         if (!(field instanceof Field) || field.input !== event.target) return;
         (field[operation] as (event: Event) => void).call(field, event);

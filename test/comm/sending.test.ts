@@ -179,6 +179,19 @@ describe('a refused credential', () => {
   });
 });
 
+test('a queue that cannot be read for once goes on with the next message', async () => {
+  expectError('Comm.doSend - Error on queue peek');
+  vi.spyOn(Queue, 'peek').mockImplementationOnce(() => {
+    throw new Error('broken');
+  });
+  for (const number of [1, 2]) {
+    Comm.queuePutRequest(...order(number));
+    await pass();
+  }
+  await pass();
+  expect(paths()).toEqual(['1', '2']);
+});
+
 test('without a network nothing is sent; its return sends what waits', async () => {
   Comm.setNetworkConnectivity(false);
   Comm.queuePutRequest(...order(1));

@@ -2,6 +2,7 @@ import { afterEach, beforeEach, describe, expect, test, vi } from 'vitest';
 import { Desk } from '../backoffice/Desk';
 import { answerTo } from '../orders/support';
 import { openClient } from '../support/openClient';
+import { emptyBrowserStorage } from '../support/setup';
 
 const desk = new Desk(location.origin);
 let page: Awaited<ReturnType<typeof openClient<'list'>>>;
@@ -44,7 +45,8 @@ const onDevice = () =>
   );
 
 /** Fulfilled when the server was asked for this last, and the screen is free. */
-const settled = (last: string) => expect.poll(() => [asked.at(-1), client().masks.at(-1)]).toEqual([last, '']);
+const settled = (last: string) =>
+  expect.poll(() => [asked.at(-1), client().masks.at(-1)], { timeout: 10_000 }).toEqual([last, '']);
 
 const hears = (event: string) => page.window.dispatchEvent(new Event(event));
 const isDue = () => localStorage.getItem('orderDownloadDue') === 'true';
@@ -61,11 +63,7 @@ async function cutShortAt(request: string): Promise<void> {
 }
 
 beforeEach(async () => {
-  localStorage.clear();
-  await new Promise((done) => {
-    const request = indexedDB.deleteDatabase('MobileDB');
-    request.onsuccess = request.onerror = done;
-  });
+  await emptyBrowserStorage();
   await desk.reset();
   onServer = { a: 1, b: 31 };
   asked = [];

@@ -21,7 +21,7 @@ if (!(await cookieStore.get('backoffice'))) await cookieStore.set('backoffice', 
 await new Desk(location.origin).reset();
 
 /** Leaves the origin as a device has it that never saw the client. */
-async function emptyBrowserStorage(): Promise<void> {
+export async function emptyBrowserStorage(): Promise<void> {
   localStorage.clear();
   for (const { name } of await indexedDB.databases()) {
     await new Promise((done) => {

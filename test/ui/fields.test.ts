@@ -167,6 +167,16 @@ describe('typing', () => {
     expect(heard).toEqual(['focus', ['', 'a'], 'a', ['a', 'ab'], 'b', 'blur']);
   });
 
+  test('does not begin with a key that was pressed elsewhere, as on the button of a message', async () => {
+    const field = add<TextField>({ xtype: 'textfield' });
+    field.on('keyup', (_, { key }) => heard.push(key));
+    const button = pane.add({ xtype: 'button' });
+    button.on('tap', () => field.focus());
+    button.element.focus();
+    await userEvent.keyboard('{Enter}');
+    expect([document.activeElement, heard]).toEqual([field.input, []]);
+  });
+
   test('can be refused, and replaces a text that was selected', async () => {
     const field = add<TextField>({ xtype: 'textfield', value: 'old' });
     field.on('beforeinput', (_, event) => {

@@ -21,6 +21,7 @@ export class LoginPane extends SignInCard {
           layout: 'hbox',
           pack: 'between',
           align: 'center',
+          cls: 'm-phone-signin-choices',
           items: [
             { xtype: 'checkboxfield', id: 'chkrememberme', label: text('RememberMe') },
             serverInfoLink('ServerAddressLabel'),

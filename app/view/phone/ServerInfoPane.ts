@@ -59,11 +59,16 @@ export class ServerInfoPane extends Container {
           id: 'serverinfobtncontainer',
           docked: 'bottom',
           pack: 'center',
-          cls: 'ui-equal',
           hidden: true,
           items: [
-            { xtype: 'button', id: 'serverinfocancelbtn', ui: 'secondary', minWidth: 100, text: text('Cancel') },
-            { xtype: 'button', id: 'serverinfodonebtn', ui: 'hero', minWidth: 100, text: text('ButtonDone') },
+            {
+              xtype: 'container',
+              cls: 'ui-equal m-server-buttons',
+              items: [
+                { xtype: 'button', id: 'serverinfocancelbtn', ui: 'secondary', text: text('Cancel') },
+                { xtype: 'button', id: 'serverinfodonebtn', ui: 'hero', text: text('ButtonDone') },
+              ],
+            },
           ],
         },
       ],

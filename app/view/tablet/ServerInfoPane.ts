@@ -18,7 +18,7 @@ export class ServerInfoPane extends TovFrame {
   constructor() {
     super({
       id: 'serverinfopane',
-      cls: 'kep-frame-card',
+      cls: 'kep-frame-card m-tablet-server-info-pane',
       contentItems: [
         {
           xtype: 'panel',
@@ -44,7 +44,7 @@ export class ServerInfoPane extends TovFrame {
             {
               xtype: 'fieldset',
               id: 'applicationfields',
-              items: [{ xtype: 'displayfield', id: 'applicationbuild', label: text('Build') }],
+              items: [{ xtype: 'displayfield', id: 'applicationbuild', label: text('Build'), labelAlign: 'left' }],
             },
           ],
         },

@@ -18,7 +18,9 @@ export const test = base
     onCleanup(() => browser.close());
     return browser;
   })
-  .extend('open', ({ browser, server }, { onCleanup }) => {
+  /** What the log may say all the same, where a journey brings that about. */
+  .extend('expected', (): string[] => [])
+  .extend('open', ({ browser, server, expected }, { onCleanup }) => {
     return async (screen: BrowserContextOptions): Promise<Page> => {
       const context = await browser.newContext({ ...screen, baseURL: server.address });
       const faults: string[] = [];
@@ -28,7 +30,7 @@ export const test = base
       });
       onCleanup(async () => {
         await context.close();
-        expect(faults).toEqual([]);
+        expect(faults.filter((fault) => !expected.some((text) => fault.includes(text)))).toEqual([]);
       });
       return context.newPage();
     };

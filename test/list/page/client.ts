@@ -1,6 +1,7 @@
 import { app } from 'Mobile/app';
 import { startClient } from 'Mobile/application';
 import { getStore } from 'Mobile/store/getStore';
+import { Comm } from 'Morlan/mobile/comm/Comm';
 import { setHostUrl } from 'Morlan/mobile/common/utilities/address';
 import { Login } from 'Morlan/mobile/logic/Login';
 import { Task } from 'Morlan/mobile/logic/Task';
@@ -16,12 +17,12 @@ new MutationObserver(() => {
 
 const started = startClient();
 
-async function signIn(): Promise<void> {
+async function signIn(user = 'crew1', password = user): Promise<void> {
   await started;
   setHostUrl(location.hostname, location.port, 'http');
-  await Login.submitLogin('crew1', 'crew1');
+  await Login.submitLogin(user, password);
 }
 
-export const client = { app, getStore, masks, signIn, started, Task, TaskPersist };
+export const client = { app, Comm, getStore, masks, signIn, started, Task, TaskPersist };
 
 Object.assign(window, { client });

@@ -1,11 +1,13 @@
 import { app } from 'Mobile/app';
 import { getStore } from 'Mobile/store/getStore';
 import { Comm } from 'Morlan/mobile/comm/Comm';
+import { Queue } from 'Morlan/mobile/comm/Queue';
 import { setHostUrl } from 'Morlan/mobile/common/utilities/address';
 import { setCurrentUser } from 'Morlan/mobile/logic/login/session';
 import { NotificationHandler } from 'Morlan/mobile/logic/NotificationHandler';
 import { Task } from 'Morlan/mobile/logic/Task';
 import { TaskPersist } from 'Morlan/mobile/logic/TaskPersist';
+import { files } from 'platform/Files';
 import { startOrders } from '../../mirror/orders';
 
 const orders = startOrders();
@@ -26,6 +28,6 @@ app.on('forceLogOff', () => heard.push('log-off'));
 
 const restored = Promise.all([TaskPersist.syncMemoryStore(), getStore('MessageLoStore').load()]);
 
-export const client = { Comm, NotificationHandler, Task, TaskPersist, heard, orders, restored };
+export const client = { Comm, files, NotificationHandler, Queue, Task, TaskPersist, heard, orders, restored };
 
 Object.assign(window, { client });

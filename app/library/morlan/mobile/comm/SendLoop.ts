@@ -118,7 +118,7 @@ export class SendLoop {
 
   async #sendNext(): Promise<void> {
     if (this.#isAwaitingAnswer) return;
-    const message = Queue.peek();
+    const message = peek();
     this.#isRunning = !!message;
     if (!message) {
       Logger.verbose('Comm.doSend - Queue empty');
@@ -227,6 +227,16 @@ export class SendLoop {
     else tellOfRefusal(message, response);
     this.#refusals.forget(message);
     Queue.dequeueMessage(message);
+  }
+}
+
+/** A queue that can't be read is tried again with the next message that is stored. */
+function peek(): QueuedMessage | undefined {
+  try {
+    return Queue.peek();
+  } catch (failure) {
+    logFailure('Comm.doSend - Error on queue peek', failure);
+    return undefined;
   }
 }
 

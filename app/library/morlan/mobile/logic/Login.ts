@@ -23,7 +23,7 @@ import { attempt, logFailure } from 'platform/log';
 import { push } from 'platform/Push';
 import { Features } from './Features';
 import { LoginSynchronization } from './LoginSynchronization';
-import { clearAllPersistData } from './login/clearAllPersistData';
+import { clearAllPersistData, endWipe, isWipeUnfinished } from './login/clearAllPersistData';
 import { encryptPassword } from './login/savedPassword';
 import {
   changeSession,
@@ -77,6 +77,9 @@ export const Login = new (class Login extends Observable {
 
   #username = '';
   #password = '';
+  /** The one that stands on the card for its change doesn't hold any more. */
+  #isPasswordChanged = false;
+  #isSignedIn = false;
   #isReconnected = false;
   #isOffline = false;
 
@@ -94,10 +97,13 @@ export const Login = new (class Login extends Observable {
   async submitLogin(loginID: string, password: string): Promise<void> {
     this.#username = loginID;
     this.#password = password;
-    if (!(await this.serverReachable())) {
-      await this.processLocalLogin();
-      return;
-    }
+    await this.#carryOut(async () => {
+      if (await this.serverReachable()) await this.#signIn();
+      else await this.processLocalLogin();
+    });
+  }
+
+  async #signIn(): Promise<void> {
     await wait(BEFORE_FEATURES);
     try {
       await Features.requestFeatureSetFromServer();
@@ -108,7 +114,7 @@ export const Login = new (class Login extends Observable {
     }
     Comm.saveAuthentication(this.#headers());
     await wait(BEFORE_AUTHENTICATION);
-    const body = toMessageText({ LogonID: loginID, Password: password });
+    const body = toMessageText({ LogonID: this.#username, Password: this.#password });
     await this.onAuthenticateResponse(
       await Comm.sendPutRequest(`${getHostUrl()}auth/authenticate`, body, WITHOUT_CREDENTIAL),
     );
@@ -128,6 +134,7 @@ export const Login = new (class Login extends Observable {
       this.onSubmitFailure(response);
       const hasExpired = response.status === UNAUTHORIZED && readReply(response)?.Status === PASSWORD_EXPIRED;
       if (hasExpired) this.fire('showChangePWPane');
+      else this.#leaveChangedPassword();
       return;
     }
     if (await this.#makeRoom()) await this.synchronizeWithServer();
@@ -140,11 +147,16 @@ export const Login = new (class Login extends Observable {
     } else {
       Logger.error('SyncController: sync failure');
       hideAllBusyMask();
+      this.#leaveChangedPassword();
     }
   }
 
   /** Tells the server that the user is at work: anew, or after a restart still. */
-  async loginRequest(): Promise<void> {
+  loginRequest(): Promise<void> {
+    return this.#carryOut(() => this.#logOn());
+  }
+
+  async #logOn(): Promise<void> {
     const isResuming = isReconnecting();
     const { latitude: Latitude, longitude: Longitude } = DevicePosition.getGeoLatLong();
     const SubmittedAt = getCurrentTimestamp();
@@ -173,7 +185,8 @@ export const Login = new (class Login extends Observable {
     if (!isSuccess(response)) {
       Logger.info(`Log-on failed: ${response.status}`);
       this.onSubmitFailure(response);
-      if (!isResuming) this.fire('showLoginPane');
+      if (isResuming) this.#leaveChangedPassword();
+      else this.fire('showLoginPane');
       return;
     }
     Comm.signInAccepted();
@@ -183,10 +196,7 @@ export const Login = new (class Login extends Observable {
 
   onLoginResponse(response: ServerResponse): void {
     const reply = readReply(response);
-    if (!reply) {
-      this.#endSignIn('ServerNotRespondingMsg', 'InformationHeader');
-      return;
-    }
+    if (!reply) throw new Error('The reply to the log-on is no JSON object');
     createUserSessionInfo(reply, this.#username, this.#password);
     this.updateUserInfo();
     createUserSettingsInfo(reply);
@@ -196,6 +206,7 @@ export const Login = new (class Login extends Observable {
   updateUserInfo(): void {
     setCurrentUser(this.#username);
     attempt('startPushService error', () => this.startPushService());
+    this.#isSignedIn = true;
     this.fire('loggedOn');
   }
 
@@ -225,8 +236,7 @@ export const Login = new (class Login extends Observable {
       this.#isReconnected = true;
       this.#isOffline = true;
       Comm.saveAuthentication(this.#headers());
-      await LoginSynchronization.loadFromDevice();
-      LoginSynchronization.postSynchronization();
+      await LoginSynchronization.loadCached();
       this.updateUserInfo();
     }
   }
@@ -235,8 +245,18 @@ export const Login = new (class Login extends Observable {
   async submitChangePW(loginID: string, OldPassword: string, NewPassword: string): Promise<void> {
     const body = toMessageText({ LogonID: loginID, OldPassword, NewPassword });
     const response = await Comm.sendPutRequest(`${getHostUrl()}auth/changepassword`, body, WITHOUT_CREDENTIAL);
-    if (isSuccess(response)) await this.submitLogin(this.#username, NewPassword);
-    else this.onSubmitFailure(response);
+    if (!isSuccess(response)) {
+      this.onSubmitFailure(response);
+      return;
+    }
+    this.#isPasswordChanged = true;
+    await this.submitLogin(this.#username, NewPassword);
+  }
+
+  /** A sign-in that fails keeps what was typed, but nobody can change the same password again. */
+  #leaveChangedPassword(): void {
+    if (this.#isPasswordChanged) this.fire('showLoginPane');
+    this.#isPasswordChanged = false;
   }
 
   /** Signs off at the server, then here. Gives whether the user is signed off. */
@@ -287,8 +307,9 @@ export const Login = new (class Login extends Observable {
   /** Removes what must not stay for this user. Gives whether the sign-in can go on. */
   async #makeRoom(): Promise<boolean> {
     const session = getSession();
-    if (!session) return true;
+    if (!session) return !isWipeUnfinished() || this.#wipe();
     if (isSameUser(session.data.LoginID, this.#username)) {
+      endWipe();
       if (isReconnecting(this.#username)) return true;
       const entries = [getStore('CurrentTimesheetEntryStore'), getStore('TimesheetEntryStore')];
       await Promise.all(entries.map((store) => store.clearAllData(store.type!.name)));
@@ -298,9 +319,23 @@ export const Login = new (class Login extends Observable {
       this.#endSignIn();
       return false;
     }
+    return this.#wipe();
+  }
+
+  async #wipe(): Promise<boolean> {
     if (await clearAllPersistData(false)) return true;
     this.#endSignIn('FailedToClearUserData');
     return false;
+  }
+
+  /** Whatever a sign-in breaks off with, the crew member is told and may try again. */
+  async #carryOut(work: () => Promise<void>): Promise<void> {
+    try {
+      await work();
+    } catch (failure) {
+      logFailure('Login', failure);
+      if (!this.#isSignedIn) this.#endSignIn('ServerNotRespondingMsg', 'InformationHeader');
+    }
   }
 
   #refuse(message: string): void {
@@ -328,9 +363,9 @@ export const Login = new (class Login extends Observable {
 
 function readReply({ responseText }: ServerResponse): (LogonReply & { Status?: number }) | undefined {
   try {
-    return JSON.parse(responseText) ?? undefined;
+    const reply = JSON.parse(responseText);
+    return reply && typeof reply === 'object' ? reply : undefined;
   } catch {
-    Logger.error('The server answered something that is no JSON');
     return undefined;
   }
 }

@@ -30,6 +30,8 @@ const { OK, NO_CONTENT } = Globals.httpStatus;
 export const LoginSynchronization = new (class LoginSynchronization {
   /** Done side by side. One that throws ends the sign-in. */
   readonly #steps = [() => this.configure(), () => this.loadMapProperties(), synchronizePickList];
+  /** What a sign-in without the server takes from the device in their place. One that fails is done without. */
+  readonly #cachedSteps = [async () => (await import('./ValidationDownload')).cacheAllValidation()];
   #running: readonly Promise<void>[] = [];
 
   /** Gives whether all of it is there. If not, the crew has been told why. */
@@ -48,16 +50,17 @@ export const LoginSynchronization = new (class LoginSynchronization {
     }
   }
 
-  /** Loads what an earlier sign-in brought. The crew is told of a failure, and goes on without. */
-  async loadFromDevice(): Promise<void> {
-    try {
-      const { cacheAllValidation } = await import('./ValidationDownload');
-      await cacheAllValidation();
+  /** Goes on with what earlier sign-ins have left on the device. The crew is told what is missing. */
+  async loadCached(): Promise<void> {
+    const results = await Promise.allSettled(this.#cachedSteps.map((step) => step()));
+    const failed = results.find((result) => result.status === 'rejected');
+    if (failed) {
+      logFailure('processLocalLogin: one of downloaded objects/scripts cache failed', failed.reason);
+      tell(failed.reason);
+    } else {
       Logger.info('processLocalLogin: all downloaded objects/scripts cached successfully');
-    } catch (failure) {
-      logFailure('processLocalLogin: one of downloaded objects/scripts cache failed', failure);
-      tell(failure);
     }
+    this.postSynchronization();
   }
 
   /** Makes of the stored configuration what the client works with. */

@@ -27,7 +27,7 @@ export const english = {
   ServerPortHint: 'Port number for the Oxvale server',
   ServerSecureProtocol: 'Use HTTPS',
   SupportMail: 'Support Email Address',
-  SupportMailHint: 'Email address for sending logs (support@example.com)',
+  SupportMailHint: 'Email address for sending logs (a@b.tld)',
   Build: 'Build',
   ButtonEdit: 'Edit',
   ButtonSave: 'Save',

@@ -15,6 +15,15 @@ let isClearing = false;
 /** What is queued belongs to the last user until all of it is gone. */
 let sendAgain: Release | undefined;
 
+/** Whether a wipe was begun that has not removed everything yet. */
+export const isWipeUnfinished = (): boolean => !!sendAgain;
+
+/** Lets the queue go on: nothing is left, or the last user is back and what is left is theirs. */
+export function endWipe(): void {
+  sendAgain?.();
+  sendAgain = undefined;
+}
+
 /** Whether the data of the last user or server is being removed. Who asked for that tells of a failure. */
 export const isClearingPersistData = (): boolean => isClearing;
 
@@ -35,8 +44,7 @@ export async function clearAllPersistData(clearSystemData: boolean): Promise<boo
     ]);
     if (!results.every(Boolean) || !(await clear('UserSessionStore', 'UserSessionModel'))) return false;
     UserPreference.setToDefault();
-    sendAgain();
-    sendAgain = undefined;
+    endWipe();
     return true;
   } finally {
     isClearing = false;

@@ -1,0 +1,144 @@
+import { afterEach, beforeEach, expect, test } from 'vitest';
+import { Desk } from '../backoffice/Desk';
+import { openClient } from '../support/openClient';
+import { emptyBrowserStorage } from '../support/setup';
+
+const PATIENCE = { timeout: 20_000 };
+const TIME = '1970-01-01T00:00:07Z';
+
+const desk = new Desk(location.origin);
+let page: Awaited<ReturnType<typeof openClient<'list'>>>;
+const client = () => page.window.client;
+const screen = () => page.window.document;
+const session = () => client().getStore('UserSessionStore').first?.data;
+
+/** Who has the task pane before them. */
+const signedIn = () => screen().querySelector('#taskpane') && client().getStore('CurrentUserStore').first?.data.LogonID;
+
+/** Waits for a message box with this text, and presses one of its buttons. */
+async function answer(text: string, button = 'ok'): Promise<void> {
+  await expect.poll(() => screen().querySelector('dialog')?.textContent ?? '', PATIENCE).toContain(text);
+  screen().querySelector<HTMLElement>(`dialog [value=${button}]`)!.click();
+}
+
+async function signIn(user: string, password?: string): Promise<void> {
+  await client().signIn(user, password);
+  await expect.poll(signedIn, PATIENCE).toBe(user);
+}
+
+/** Leaves the session of somebody who did something that the server hasn't learned of yet. */
+async function leaveSession(LoginID: string): Promise<void> {
+  await client().started;
+  client().getStore('UserSessionStore').add({ LoginID, LoggedOn: true, ServerPath: location.origin });
+  leaveMessage();
+}
+
+function leaveMessage(): void {
+  client().Comm.setNetworkConnectivity(false);
+  const message = { Acknowledgement: { OrderNumber: '1', UserID: 'crew2', SubmittedAt: TIME } };
+  client().Comm.queuePutRequest(`${location.origin}/ZVWeb/resources/orders/1/acknowledgement`, JSON.stringify(message));
+}
+
+const messages = () => client().getStore('MessageLoStore');
+const isMessageWaiting = () => messages().allRecords.some(({ data }) => String(data.params).includes(TIME));
+
+/** Whose right credential that message came with. */
+async function senders(): Promise<(string | undefined)[]> {
+  const requests = await desk.requests();
+  const arrived = requests.filter(({ body, status }) => body?.Acknowledgement?.SubmittedAt === TIME && status !== 401);
+  return arrived.map(({ user }) => user);
+}
+
+/** Lets the table of waiting messages refuse once to be emptied. */
+function failToClear(): void {
+  const { prototype } = page.window.IDBObjectStore;
+  const { clear } = prototype;
+  prototype.clear = function (this: IDBObjectStore) {
+    if (this.name !== 'MessageQueueLowPriorityModel') return clear.call(this);
+    prototype.clear = clear;
+    throw new Error('full');
+  };
+}
+
+beforeEach(async () => {
+  await emptyBrowserStorage();
+  await desk.reset();
+  page = await openClient('list');
+});
+
+afterEach(() => page.close());
+
+test('another user signs in only once nothing of the last one is left', async () => {
+  await leaveSession('crew1');
+  await messages().sync();
+  failToClear();
+  const failing = client().signIn('crew2');
+  await answer('last used by another user', 'yes');
+  await answer('Failed to remove');
+  await failing;
+  expect([screen().querySelector('dialog'), signedIn(), session()?.LoggedOn]).toEqual([null, null, false]);
+
+  await page.restart();
+  await client().started;
+  await expect.poll(isMessageWaiting, PATIENCE).toBe(true);
+  const signingIn = client().signIn('crew2');
+  await answer('last used by another user', 'yes');
+  await signingIn;
+  await expect.poll(signedIn, PATIENCE).toBe('crew2');
+  expect([session()?.LoginID, isMessageWaiting(), await senders()]).toEqual(['crew2', false, []]);
+});
+
+test('the last user can go on working where another one could not take over', async () => {
+  await leaveSession('crew2');
+  failToClear();
+  const failing = client().signIn('crew1');
+  await answer('last used by another user', 'yes');
+  await answer('Failed to remove');
+  await failing;
+  client().Comm.setNetworkConnectivity(true);
+  await signIn('crew2');
+  await expect.poll(() => client().getStore('TaskDetailStore').count, PATIENCE).toBeGreaterThan(0);
+});
+
+test('answers that are none end a sign-in with a message, and leave what the device has', async () => {
+  await desk.fault({ method: 'PUT', path: '/ZVWeb/resources/v2/', status: 200, body: '<html>' });
+  await client().signIn('crew2');
+  await answer('Cannot contact server');
+  const elements = () => client().getStore('ConfigStore').getAllCount();
+  const count = elements();
+  await desk.fault({ path: '/ZVWeb/resources/config/', status: 200, body: [{ value: 'nameless' }] });
+  await client().signIn('crew2');
+  await answer('Error retrieving configuration data');
+  expect([screen().querySelector('.ui-mask'), signedIn(), elements()]).toEqual([null, null, count]);
+  await signIn('crew2');
+});
+
+test('without the server the password counts that the last sign-in had', async () => {
+  await leaveSession('crew2');
+  session()!.Password = 'an earlier one';
+  await signIn('crew2');
+  await page.restart();
+  await desk.fault({ method: 'HEAD', status: 503, times: 9 });
+  await client().signIn('crew2', 'wrong');
+  await answer('Please enter a valid user name and password');
+  await client().signIn('crew1', 'crew2');
+  await answer('cannot connect to the server');
+  await signIn('crew2');
+});
+
+test('a refused credential ends the session without losing a message', async () => {
+  await signIn('crew2');
+  leaveMessage();
+  await fetch('/ZVWeb/resources/auth/changepassword', {
+    method: 'PUT',
+    body: JSON.stringify({ LogonID: 'crew2', OldPassword: 'crew2', NewPassword: 'new' }),
+  });
+  client().Comm.setNetworkConnectivity(true);
+  client().Comm.restartTimer();
+  await page.restart(() => answer('The server has ended your session'));
+  await client().started;
+  await expect.poll(isMessageWaiting, PATIENCE).toBe(true);
+  expect(session()?.LoggedOn).toBe(false);
+  await signIn('crew2', 'new');
+  await expect.poll(senders, PATIENCE).toEqual(['crew2']);
+});
