@@ -29,7 +29,7 @@ async function answer(page: Page, text: string, button = 'OK'): Promise<void> {
   await page.getByRole('button', { name: button, exact: true }).click();
 }
 
-const arrives = (page: Page) => page.locator('#taskpane').waitFor();
+const arrives = (page: Page) => page.locator('#btnpendingqueuemessage').waitFor();
 
 beforeEach<{ server: { address: string } }>(({ server }) => deskOf(server).reset());
 

@@ -11,8 +11,7 @@ test('a session that goes on without a network opens the socket it knows, and th
   createStores();
   setHostUrl('server', '8443', 'https');
   vi.stubGlobal('fetch', () => Promise.reject(new TypeError('Failed to fetch')));
-  vi.spyOn(LoginSynchronization, 'postSynchronization').mockReturnValue();
-  vi.spyOn(LoginSynchronization, 'loadFromDevice').mockResolvedValue();
+  vi.spyOn(LoginSynchronization, 'loadCached').mockResolvedValue();
   const start = vi.spyOn(push, 'startSocket').mockReturnValue();
   const stop = vi.spyOn(push, 'stopSocket').mockReturnValue();
   getStore('UserSessionStore').add({
