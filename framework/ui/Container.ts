@@ -241,7 +241,12 @@ export class Container extends Component {
 
   /** Scrolls its content to the top, also while the container can't be seen. */
   scrollToTop(): void {
-    scrollToStart(this.#body);
+    scrollToStart(this.#scroller);
+  }
+
+  /** Columns that share the width scroll together. */
+  get #scroller(): HTMLElement {
+    return this.element.classList.contains('ui-shared') ? this.element : this.#body;
   }
 
   override holdsBack(item: Component): boolean {
@@ -275,7 +280,10 @@ export class Container extends Component {
       return widths.some((width) => width.endsWith('%')) ? `calc(${widths.filter(Boolean).join(' + ')})` : 'auto';
     });
     const isShared = left !== 'auto' || right !== 'auto';
+    const scrolling = this.#layoutClasses.filter((name) => name.startsWith('ui-scroll'));
+    this.#scroller.classList.remove(...scrolling);
     this.element.classList.toggle('ui-shared', isShared);
+    this.#scroller.classList.add(...scrolling);
     this.element.style.gridTemplateColumns = isShared ? `${left} minmax(0, 1fr) ${right}` : '';
   }
 

@@ -1,4 +1,6 @@
 import type { DataRecord } from 'framework/data/DataRecord';
+import { attempt, logFailure } from 'platform/log';
+import type { Button } from './Button';
 import type { Component } from './Component';
 import { Container, type ContainerConfig, type ContainerEvents } from './Container';
 import { Field, settleFields } from './Field';
@@ -70,6 +72,7 @@ export class FormPanel extends Container {
   override set record(record: DataRecord | undefined) {
     this.settle();
     super.record = record;
+    this.clearMarks();
     this.#filled = new WeakSet();
     this.#fill(this.fields);
   }
@@ -80,6 +83,13 @@ export class FormPanel extends Container {
    */
   settle(): void {
     settleFields(this);
+  }
+
+  /** Takes back what was said of the values, and of what its buttons open. */
+  clearMarks(): void {
+    for (const { parentElement } of this.element.querySelectorAll('.ui-mark')) {
+      (componentOf(parentElement) as Field | Button).mark = undefined;
+    }
   }
 
   override destroy(): void {
@@ -97,7 +107,7 @@ export class FormPanel extends Container {
   #fill(fields: readonly Field[]): void {
     const values = this.record?.data ?? {};
     for (const field of fields) {
-      if (field.name) field.setSilently(values[field.name]);
+      if (field.name) show(field, values[field.name]);
       this.#filled.add(field);
     }
   }
@@ -118,5 +128,15 @@ function follow(field: Field, record: DataRecord): void {
   const name = field.name!;
   const value = record.data[name];
   const isSame = record.type.convert(name, field.value, record) === value;
-  if (!isSame && !field.isUnsettled) field.setSilently(value);
+  if (!isSame && !field.isUnsettled) show(field, value);
+}
+
+/** A field that fails is empty, not left with the value of another record, and the next one gets its own. */
+function show(field: Field, value: unknown): void {
+  try {
+    field.setSilently(value);
+  } catch (failure) {
+    logFailure(`The field ${field.name} can't show its value`, failure);
+    attempt(`${field.className}.setSilently`, () => field.setSilently(undefined));
+  }
 }

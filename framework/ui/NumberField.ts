@@ -40,6 +40,8 @@ export class NumberField extends TypedField<number | null> {
   readonly max: number;
   readonly step: number;
   readonly precision: number | undefined;
+  /** What counts of a number that the user enters. The typed text stays as it is until the user leaves the field. */
+  keep: (value: number) => number | null = (value) => value;
   #isTyped = false;
 
   constructor(config: NumberFieldConfig = {}) {
@@ -60,12 +62,13 @@ export class NumberField extends TypedField<number | null> {
   }
 
   protected override readText(text: string): number | null {
-    return readNumber(text);
+    const value = readNumber(text);
+    return value === null ? null : this.keep(value);
   }
 
   /** Another way to write the same number stays as the user types it. */
   protected override showValue(value: number | null): void {
-    if (value === null || readNumber(this.text) !== value) this.text = writeNumber(value);
+    if (value === null || this.readText(this.text) !== value) this.text = writeNumber(value);
   }
 
   protected override editing(event: InputEvent): void {
@@ -99,7 +102,7 @@ export class NumberField extends TypedField<number | null> {
     event.preventDefault();
     const value = this.value ?? 0;
     const decimals = Math.max(countDecimals(value), countDecimals(this.step));
-    this.value = this.#limit(Number((value + direction * this.step).toFixed(decimals)));
+    this.value = this.keep(this.#limit(Number((value + direction * this.step).toFixed(decimals))));
   }
 
   /** Where the point is the decimal sign, a comma before three last digits groups thousands. */

@@ -99,6 +99,17 @@ test('A form leaves a field as the user types it while the owner writes the reco
   expect([reading.value, form.record.get('Reading')]).toEqual([31, 31]);
 });
 
+test('What was said of the values of one record goes with it', () => {
+  const parts = form.down('fieldset')!.add({ xtype: 'button', name: 'Parts' });
+  const marks = () => [fieldOf('Reading').mark?.text, parts.mark?.text, form.element.querySelector('.ui-mark')];
+  fieldOf('Reading').mark = { kind: 'warning', text: 'Unusual' };
+  parts.mark = { kind: 'error', text: 'Check the parts' };
+  first.set('Reading', 9);
+  expect(marks()).toEqual(['Unusual', 'Check the parts', expect.any(Element)]);
+  form.record = visits.create();
+  expect(marks()).toEqual([undefined, undefined, null]);
+});
+
 test('A form finds its fields by name, and no others', () => {
   const reading = fieldOf('Reading');
   form.add({ xtype: 'button', id: 'Safe', name: 'Parts' });
@@ -216,4 +227,24 @@ test('Field sets docked left and right share the width of the form as they ask t
     items: [set('left', '60%'), set('right', '40%')],
   });
   expect([element.offsetWidth, ...items.map(({ width }) => width)]).toEqual([300, 180, 120]);
+});
+
+test('Columns that are longer than their page scroll with it', () => {
+  const column = (docked: Side): ItemConfig => ({
+    xtype: 'fieldset',
+    docked,
+    width: '50%',
+    items: Array.from({ length: 9 }, () => ({ xtype: 'textfield' })),
+  });
+  const page = root.add({
+    xtype: 'container',
+    height: 200,
+    scrollable: 'vertical',
+    items: [column('left'), column('right')],
+  });
+  const { element } = page;
+  element.scrollTop = 9999;
+  expect(page.items[1]!.element.getBoundingClientRect().bottom).toBeCloseTo(element.getBoundingClientRect().bottom, 0);
+  page.scrollToTop();
+  expect(element.scrollTop).toBe(0);
 });

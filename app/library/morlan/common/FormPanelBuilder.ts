@@ -2,14 +2,37 @@ import type { FormConfig } from 'Morlan/mobile/common/config/ConfigValues';
 import { FormIndexCache } from 'Morlan/mobile/common/FormIndexCache';
 import { Logger } from 'Morlan/mobile/common/Logger';
 import { templateOf } from 'Morlan/ux/configured/templates';
+import { type FormBinding, InputForm } from 'Morlan/ux/InputForm';
 import type { DataRecord } from 'framework/data/DataRecord';
 import { Carousel } from 'framework/ui/Carousel';
 import { Component } from 'framework/ui/Component';
-import { Container } from 'framework/ui/Container';
-import type { Item } from 'framework/ui/factory';
+import { Container, type ContainerConfig } from 'framework/ui/Container';
+import type { Item, ItemConfig } from 'framework/ui/factory';
+
+export interface InputFormSettings extends Omit<FormBinding, 'record'> {
+  /** The settings of the panel, with the form's items in it. */
+  panel: ItemConfig;
+  /** The panel that was built for this form before: it is used again, with the items that it has. */
+  built?: InputForm;
+  record: DataRecord | undefined;
+}
 
 /** Makes screens of the forms that the deployment has configured. */
 export const FormPanelBuilder = new (class FormPanelBuilder {
+  /** Shows a record in a form to be filled in, on its first page. The form's pick lists have to be loaded by now. */
+  buildInputFormPanel({ panel, built, record, ...binding }: InputFormSettings): InputForm | undefined {
+    if (!record) {
+      Logger.error('Input record is undefined.');
+      return undefined;
+    }
+    const form = built ?? new InputForm(toItem(panel) as ContainerConfig);
+    form.bind({ ...binding, record });
+    form.scrollToTop();
+    const pages = form.down('carousel');
+    if (pages) turnToStart(pages);
+    return form;
+  }
+
   /**
    * Shows a record in the form's card, on its first page. A card is made when it is first needed and stays in its
    * container.
@@ -28,16 +51,21 @@ export const FormPanelBuilder = new (class FormPanelBuilder {
     const card = FormIndexCache.get<Component>(cacheName, formName) ?? addCard(container, form.details);
     FormIndexCache.add(cacheName, formName, card);
     container.activeItem = card;
-    if (card instanceof Carousel) card.activeIndex = 0;
-    for (const page of card instanceof Carousel ? card.items : [card]) {
-      page.record = record;
-      if (page instanceof Container) page.scrollToTop();
-    }
+    for (const page of card instanceof Carousel ? card.items : [card]) page.record = record;
+    turnToStart(card);
   }
 })();
 
+/** Shows the first page, and of each page its top. */
+function turnToStart(card: Component): void {
+  if (card instanceof Carousel) card.activeIndex = 0;
+  for (const page of card instanceof Carousel ? card.items : [card]) {
+    if (page instanceof Container) page.scrollToTop();
+  }
+}
+
 function addCard(container: Container, details: readonly Item[]): Component {
-  const card = container.add(...details.map(withTemplates))!;
+  const card = container.add(...details.map(toItem))!;
   if (card instanceof Carousel) {
     // A finger that draws a selection doesn't turn the page.
     const lock = () => {
@@ -48,13 +76,18 @@ function addCard(container: Container, details: readonly Item[]): Component {
   return card;
 }
 
-/** The configuration has the texts of templates, from which components are drawn by functions. */
-function withTemplates(item: Item): Item {
+/**
+ * Makes an item of what the configuration says. It has the texts of templates, from which components are drawn by
+ * functions, and buttons that only a style class makes open another application.
+ */
+function toItem(item: Item): Item {
   if (item instanceof Component) return item;
-  const { template, items, ...settings }: { template?: unknown; items?: Item[] } & Item = item as any;
+  const { template, items, ...settings } = item as any;
+  const opensApp = settings.xtype === 'button' && [settings.cls].flat().join(' ').split(' ').includes('tov-mei');
   return {
     ...settings,
+    ...(opensApp && { xtype: 'appbutton' }),
     ...(typeof template === 'string' && { template: templateOf(template) }),
-    ...(items && { items: items.map(withTemplates) }),
+    ...(items && { items: [items].flat().map(toItem) }),
   } as Item;
 }

@@ -1,9 +1,11 @@
 import { registerKinds } from 'framework/ui/factory';
+import { AppButton } from './AppButton';
 import { BarcodeField } from './BarcodeField';
 import { DateOnlyPickerField } from './DateOnlyPickerField';
 import { FieldSelect } from './FieldSelect';
 import { DateTimePicker } from './field/DateTimePicker';
 import { GeoField } from './GeoField';
+import { InputForm } from './InputForm';
 import { NestedSelect } from './NestedSelect';
 import { DateTime } from './picker/DateTime';
 import { TapHoldButton } from './TapHoldButton';
@@ -11,5 +13,5 @@ import { TimeOnlyPickerField } from './TimeOnlyPickerField';
 import { TovFrame } from './TovFrame';
 
 /** The product's own kinds of components. */
-registerKinds(FieldSelect, NestedSelect, TapHoldButton, TovFrame);
+registerKinds(FieldSelect, NestedSelect, TapHoldButton, TovFrame, AppButton, InputForm);
 registerKinds(DateTime, DateTimePicker, DateOnlyPickerField, TimeOnlyPickerField, GeoField, BarcodeField);

@@ -1,3 +1,19 @@
+import type { Order } from 'Mobile/model/TaskDetailModel';
+import { ModelUtilities } from 'Morlan/common/ModelUtilities';
+import { getActivityByNumber } from 'Morlan/mobile/logic/task/activities';
+import { getOrderRecord, isMultiActivity } from 'Morlan/mobile/logic/task/orders';
+import type { DataRecord } from 'framework/data/DataRecord';
+import { otherApps } from 'platform/Apps';
+import { logFailure } from 'platform/log';
+import { Logger } from './Logger';
+import { DevicePosition } from './Map';
+
+/** Where the messages of forms have a section for each form, by their first member. */
+const SECTIONS: { [root: string]: string } = {
+  OrderUpdate: 'OrderUpdate.ActivityUpdateData.UpdateData',
+  HostRequest: 'HostRequest.HostRequestData.HostData',
+};
+
 /** The other applications that the client opens. */
 export const ExternalInterface = new (class ExternalInterface {
   /** Where each of them is reached, by key. */
@@ -6,4 +22,63 @@ export const ExternalInterface = new (class ExternalInterface {
   setAppURIs(uris: { [key: string]: string } | null | undefined): void {
     if (uris) this._AppURIs = uris;
   }
+
+  /**
+   * A link that tells another application of an order, and of the form that it is opened from. Empty when there is
+   * nothing to open.
+   */
+  buildAppURL(urlScheme: string, orderNumber?: string | null, form?: DataRecord): string {
+    if (!urlScheme) return '';
+    const order = orderNumber ? getOrderRecord(orderNumber) : undefined;
+    if (order === null) {
+      Logger.error('Unable to get order record');
+      return '';
+    }
+    const { FormName, FormId, ActivityNumber } = form?.data ?? {};
+    const { latitude, longitude } = order ? positionOf(order, ActivityNumber) : DevicePosition.getGeoLatLong();
+    const facts = {
+      formname: FormName,
+      formid: FormId,
+      ordernumber: orderNumber,
+      orderstate: order?.data.MyOrderState?.value,
+      activitynumber: ActivityNumber,
+      latitude,
+      longitude,
+      data: this.exportRecordJsonString(form),
+    };
+    const query = Object.entries(facts).map(([key, value]) => `${key}=${encodeURIComponent(value || '')}`);
+    const url = `${urlScheme}?${query.join('&')}`;
+    Logger.info(`external app URL scheme: ${url}`);
+    return url;
+  }
+
+  async openExtApp(url: string): Promise<void> {
+    if (url && !(await otherApps.openLink(url))) Logger.info(`Error opening external app : ${url}`);
+  }
+
+  /** What stands in the form itself, without groups of fields, as JSON. */
+  exportRecordJsonString(form: DataRecord | undefined): string {
+    if (!form) return '';
+    const { FormName } = form.data;
+    Logger.info(`External Interface export record: ${FormName}`);
+    try {
+      const message = ModelUtilities.modelToJsonObject(form);
+      const root = Object.keys(SECTIONS).find((name) => name in message);
+      if (!root) Logger.error('Unknown record type.');
+      const section = root && ModelUtilities.jsonGet(message, `${SECTIONS[root]}.${FormName}`);
+      return JSON.stringify(Object.fromEntries(Object.entries(section ?? {}).filter(([, value]) => !isGroup(value))));
+    } catch (failure) {
+      logFailure('Failed to export record. Exception', failure);
+      return '';
+    }
+  }
 })();
+
+function positionOf(order: Order, activityNumber: string | undefined) {
+  const activity = isMultiActivity(order) ? getActivityByNumber(order, activityNumber) : undefined;
+  const { PositionLatitude, PositionLongitude } =
+    (activity && ModelUtilities.jsonGet(activity, 'ActivityData.BusinessRuleData')) ?? order.data;
+  return { latitude: PositionLatitude, longitude: PositionLongitude };
+}
+
+const isGroup = (value: unknown) => Object.prototype.toString.call(value) === '[object Object]';
