@@ -13,7 +13,8 @@ const screen = () => page.window.document;
 const session = () => client().getStore('UserSessionStore').first?.data;
 
 /** Who has the task pane before them. */
-const signedIn = () => screen().querySelector('#btnpendingqueuemessage') && client().getStore('CurrentUserStore').first?.data.LogonID;
+const signedIn = () =>
+  screen().querySelector('#btnpendingqueuemessage') && client().getStore('CurrentUserStore').first?.data.LogonID;
 
 /** Waits for a message box with this text, and presses one of its buttons. */
 async function answer(text: string, button = 'ok'): Promise<void> {

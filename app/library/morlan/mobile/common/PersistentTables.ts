@@ -1,7 +1,12 @@
 import { SESSION_STORAGE } from 'Mobile/model/UserSessionModel';
+import type { PersistBaseStore } from 'Mobile/store/PersistBaseStore';
+import type { Stores } from 'Mobile/store/stores';
+
+/** Stores that can be emptied together with their tables. That of the orders is emptied through its mirror. */
+type StoreId = { [Id in keyof Stores]: Stores[Id] extends PersistBaseStore ? Id : never }[keyof Stores];
 
 export interface PersistentTable {
-  storeId: string;
+  storeId: StoreId | 'TaskDetailStore';
   /** Short name of the record type, which is also the name of the table. */
   model: string;
   /** The key field of the record type. */

@@ -1,9 +1,7 @@
 import { getStore } from 'Mobile/store/getStore';
-import type { PersistBaseStore } from 'Mobile/store/PersistBaseStore';
-import type { Stores } from 'Mobile/store/stores';
 import { clearValidationRulesCache } from 'Morlan/common/validation/ruleFolder';
 import { Comm } from 'Morlan/mobile/comm/Comm';
-import { PERSISTENT_TABLES } from 'Morlan/mobile/common/PersistentTables';
+import { PERSISTENT_TABLES, type PersistentTable } from 'Morlan/mobile/common/PersistentTables';
 import { Picklist } from 'Morlan/mobile/logic/Picklist';
 import { TaskPersist } from 'Morlan/mobile/logic/TaskPersist';
 import { UserPreference } from 'Morlan/mobile/logic/UserPreference';
@@ -51,7 +49,7 @@ export async function clearAllPersistData(clearSystemData: boolean): Promise<boo
   }
 }
 
-function clear(storeId: string, model: string): Promise<boolean> {
+function clear(storeId: PersistentTable['storeId'], model: string): Promise<boolean> {
   if (storeId === 'TaskDetailStore') return TaskPersist.purgeAllPersistData();
-  return (getStore(storeId as keyof Stores) as PersistBaseStore).clearAllData(model);
+  return getStore(storeId).clearAllData(model);
 }
