@@ -40,10 +40,31 @@ async function trySignIn(page, user) {
   await page.locator('#btnlogin').click();
 }
 
+/** @param {Page} page @param {string[]} steps What the tablet's one button offers, one after the other. */
+async function work(page, ...steps) {
+  await openOrder(page);
+  for (const step of steps) {
+    // A tap that comes sooner is no step.
+    await page.waitForTimeout(1100);
+    await page.locator('#btnnextoperation', { hasText: step }).tap();
+  }
+  await page.locator('#maintoolbartitle', { hasText: steps.at(-1) }).waitFor();
+  await page.locator('.ui-mask').waitFor({ state: 'detached' });
+}
+
+/** @param {Page} page @param {string} row */
+async function openScreen(page, row) {
+  await openMenu(page);
+  // A finger that comes down at once doesn't mean the menu yet.
+  await page.waitForTimeout(500);
+  await page.locator('#menulist').getByText(row, { exact: true }).tap();
+  await page.locator('#maintoolbartitle', { hasText: row }).waitFor();
+}
+
 /**
  * The screens of the client, each with the way there from a device that never saw it.
  *
- * @type {{ name: string, open: (page: Page) => Promise<unknown> }[]}
+ * @type {{ name: string, device?: keyof typeof DEVICES, open: (page: Page) => Promise<unknown> }[]}
  */
 const SCREENS = [
   {
@@ -86,6 +107,9 @@ const SCREENS = [
   { name: 'orders', open: (page) => signIn(page, client.address) },
   { name: 'order', open: openOrder },
   { name: 'menu', open: openMenu },
+  { name: 'en-route', device: 'tablet', open: (page) => work(page, 'Acknowledge', 'En route') },
+  { name: 'on-site', device: 'tablet', open: (page) => work(page, 'Acknowledge', 'En route', 'On site') },
+  { name: 'host', device: 'tablet', open: (page) => openScreen(page, 'Back office') },
 ];
 
 const folder = join(ROOT, 'pictures');
@@ -95,10 +119,6 @@ mkdirSync(folder);
 await build({ root: ROOT, logLevel: 'warn' });
 const client = await serve();
 const sources = await serveSources();
-await fetch(new URL('/backoffice/reset', client.address), {
-  method: 'POST',
-  body: JSON.stringify({ now: '2026-03-10T09:40:00' }),
-});
 const browser = await launchChromium();
 
 const lying = { ...DEVICES.phone, viewport: { width: 844, height: 390 } };
@@ -107,7 +127,12 @@ for (const [device, settings] of Object.entries({ ...DEVICES, 'phone-lying': lyi
   /** @param {Page} page @param {string} name */
   const draw = (page, name) => page.screenshot({ path: join(folder, `${name}-${device}.png`), animations: 'disabled' });
 
-  for (const { name, open } of SCREENS) {
+  for (const { name, open } of SCREENS.filter((screen) => (screen.device ?? device) === device)) {
+    // What was done for the last picture is undone.
+    await fetch(new URL('/backoffice/reset', client.address), {
+      method: 'POST',
+      body: JSON.stringify({ now: '2026-03-10T09:40:00' }),
+    });
     const page = await browser.newPage({ ...settings, baseURL: client.address });
     await open(page);
     await draw(page, name);

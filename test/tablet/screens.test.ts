@@ -4,6 +4,7 @@ import { Task } from 'Morlan/mobile/logic/Task';
 import type { Release } from 'framework/events/Observable';
 import { find, findById } from 'framework/ui/registry';
 import { afterEach, beforeAll, beforeEach, expect, test, vi } from 'vitest';
+import { page } from 'vitest/browser';
 import { bring } from '../orders/support';
 import { choose, emptyTablet, screen, startTablet, tap } from './support';
 
@@ -81,6 +82,43 @@ test('a dot tells of news of the orders until the menu has been opened, its row 
   await openMenu('btnmainmenu');
   await vi.waitFor(() => expect(marks()).toEqual([false, false]));
   findById('menu')!.hide();
+});
+
+test('the dot stays until all that is new has been seen, and answers are counted until they are read', async () => {
+  const hasDot = () => find('#btnmainmenu')!.hasCls('m-main-menu-badge');
+  getStore('HostResponseListStore').add([{ uuid: '1' }, { uuid: '2', MyIsReadFlag: true }]);
+  app.fire('hostResponseReceived');
+  app.fire('showTimesheetNotification');
+  app.fire('clearTimesheetNotification');
+  expect(hasDot()).toBe(true);
+  app.fire('showTimesheetNotification');
+  await openMenu('btnmainmenu');
+  const marked = () => rows().filter((row) => row.querySelector('.m-notification-badge, .m-item-extra-info'));
+  await vi.waitFor(() => expect(marked().map((row) => row.textContent.trim())).toEqual(['Back office1', 'Timesheet']));
+  findById('menu')!.hide();
+  app.fire('jobListUpdated');
+  app.fire('clearJobListNotification');
+  expect(hasDot()).toBe(true);
+  app.fire('clearTimesheetNotification');
+  expect(hasDot()).toBe(false);
+});
+
+test('the button for the next step stays on the screen when a small tablet is turned', async () => {
+  choose(bring('a', { isEmergency: true, state: '2' }));
+  await page.viewport(600, 1024);
+  const button = find('#btnnextoperation')!.element.getBoundingClientRect();
+  const list = find('#leftpane')!.element.getBoundingClientRect();
+  const bar = find('#maintoptoolbarleft')!.element;
+  await page.viewport(1180, 820);
+  expect([button.right <= 600, list.right <= button.left, bar.scrollWidth - bar.clientWidth]).toEqual([true, true, 0]);
+});
+
+test('an order that was changed while it is selected counts as seen once it is tapped', () => {
+  const order = bring('a');
+  choose(order);
+  order.set({ MyIsReadFlag: false });
+  document.querySelector<HTMLElement>('#tasklist [aria-selected=true]')!.click();
+  expect(order.data.MyIsReadFlag).toBe(true);
 });
 
 const open = (id: string, ...of: string[]) => app.fire('openScreen', findById(id)!, ...of);

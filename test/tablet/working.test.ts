@@ -66,6 +66,14 @@ test.each([
   expect([stateOf(first), stateOf(second), activeOrder()]).toEqual(['dispatched', 'enroute', 'b']);
 });
 
+test('an order that the server changes on the way goes on to its next step', async () => {
+  const order = bring('a');
+  choose(order);
+  await step();
+  order.set({ OrderCode: 'SCADA' });
+  expect(await step()).toBe('On site | Complete (off) | - | righttaskdetailspane');
+});
+
 test('a second tap within a second is no step', async () => {
   choose(bring('a'));
   tap('btnnextoperation');

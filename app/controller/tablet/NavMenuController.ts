@@ -12,6 +12,20 @@ import type { Button } from 'framework/ui/Button';
 import { askYesNo } from 'framework/ui/MessageBox';
 import { otherApps } from 'platform/Apps';
 
+declare module 'framework/application/Application' {
+  interface ApplicationEvents {
+    /** The back office has answered. An answer may belong to an order, and to one of its activities. */
+    hostResponseReceived: [orderNumber?: string, activityNumber?: string];
+    /** The crew member has to see to the timesheet. */
+    showTimesheetNotification: [];
+    /** Nothing is left to be seen to in the timesheet. */
+    clearTimesheetNotification: [];
+  }
+}
+
+/** What the main menu leads to and can have news, by the key of its text. */
+type Subject = 'JobList' | 'Host' | 'Timesheet';
+
 interface Row extends Partial<NavMenuData> {
   /** A row that can't be chosen has none. */
   onTap?: () => unknown;
@@ -28,26 +42,36 @@ export class NavMenuController extends Controller {
   protected readonly timesheetContainer = this.reference('#timesheetcontainer');
   protected readonly title = this.reference('#maintoolbartitle');
 
-  /** Orders have changed since the crew member last saw the list. */
-  #hasJobListNews = false;
+  /** What has changed since the crew member last looked there. */
+  readonly #news = new Set<Subject>();
   #menu: NavMenu | undefined;
   #rows: readonly Row[] = [];
 
   override init(): void {
     this.control(this.mainMenuBtn, 'tap', (button) => this.onMainMenuButtonTap(button));
     this.control(this.sessionMenuBtn, 'tap', (button) => this.#open(button, 'UserMenu', this.#userMenu()));
-    app.on('jobListUpdated', () => this.#noteJobListNews(true));
-    app.on('clearJobListNotification', () => this.#noteJobListNews(false));
+    app.on('jobListUpdated', () => this.#announce('JobList'));
+    app.on('clearJobListNotification', () => this.#forget('JobList'));
+    app.on('hostResponseReceived', () => this.#announce('Host'));
+    app.on('showTimesheetNotification', () => this.#announce('Timesheet'));
+    app.on('clearTimesheetNotification', () => this.#forget('Timesheet'));
   }
 
   protected onMainMenuButtonTap(button: Button): void {
     button.removeCls('m-main-menu-badge');
+    // From here on the count of unread answers tells of them.
+    this.#news.delete('Host');
     this.#open(button, 'MainMenu', this.#mainMenu());
   }
 
-  #noteJobListNews(hasNews: boolean): void {
-    this.#hasJobListNews = hasNews;
-    this.mainMenuBtn()?.toggleCls('m-main-menu-badge', hasNews);
+  #announce(subject: Subject): void {
+    this.#news.add(subject);
+    this.mainMenuBtn()?.addCls('m-main-menu-badge');
+  }
+
+  #forget(subject: Subject): void {
+    this.#news.delete(subject);
+    if (!this.#news.size) this.mainMenuBtn()?.removeCls('m-main-menu-badge');
   }
 
   #open(button: Button, title: string, rows: readonly Row[]): void {
@@ -74,16 +98,17 @@ export class NavMenuController extends Controller {
   #mainMenu(): Row[] {
     const { NO_TIMESHEET } = TIMESHEET_OPTION_TYPES;
     const hasTimesheet = (getStore('UserSettingsStore').first?.data.TimesheetOption ?? NO_TIMESHEET) !== NO_TIMESHEET;
+    const unread = getStore('HostResponseListStore').allRecords.filter(({ data }) => !data.MyIsReadFlag).length;
+    const dot = (subject: Subject) => ({ badgeCls: this.#news.has(subject) ? 'm-notification-badge' : '' });
     return [
       { text: text('ViewMenu'), iconCls: 'tov-view-icon' },
-      {
-        text: text('JobList'),
-        badgeCls: this.#hasJobListNews ? 'm-notification-badge' : '',
-        onTap: () => app.fire('showHomeScreen'),
-      },
+      { text: text('JobList'), ...dot('JobList'), onTap: () => app.fire('showHomeScreen') },
       { text: text('ToolsMenu'), iconCls: 'tov-tools-icon' },
-      this.#screenRow('Host', this.hostContainer),
-      ...(hasTimesheet ? [this.#screenRow('Timesheet', this.timesheetContainer)] : []),
+      {
+        ...this.#screenRow('Host', this.hostContainer),
+        ...(unread && { badgeCls: 'm-item-extra-info', badgeText: String(unread) }),
+      },
+      ...(hasTimesheet ? [{ ...this.#screenRow('Timesheet', this.timesheetContainer), ...dot('Timesheet') }] : []),
     ];
   }
 
@@ -101,7 +126,7 @@ export class NavMenuController extends Controller {
     ];
   }
 
-  #screenRow(title: string, screen: Reference): Row {
+  #screenRow(title: Subject, screen: Reference): Row {
     return {
       text: text(title),
       onTap: () => {

@@ -32,6 +32,8 @@ export class TaskController extends Shared {
     super.init();
     this.control(this.taskList, 'initialize', (list) => this.onTaskListInitialize(list));
     this.control(this.taskList, 'select', (_, order) => order.set({ MyIsReadFlag: true }));
+    // The selected order may have changed, and a tap on it selects nothing anew.
+    this.control(this.taskList, 'itemtap', (_list, _index, _row, order) => order.set({ MyIsReadFlag: true }));
     this.control(this.taskList, 'latestfetched', () => this.onRefreshJobList());
     this.on('updateJobCount', () => this.onUpdateJobCount());
     app.on('orderStateUpdated', (updates) => this.onOrderStateUpdated(updates));

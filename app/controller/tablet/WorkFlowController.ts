@@ -16,13 +16,17 @@ declare module 'framework/application/Application' {
 
 /** Has the screen follow the work on an order. */
 export class WorkFlowController extends Controller {
+  /** The server may make another kind of order of it on the way. It ends in the workflow that it has begun. */
+  #begun: { order: Order; workflowId: string | null } | undefined;
+
   override init(): void {
     app.on('nextOperation', (order) => {
-      app.fire('workFlowUpdated', Workflow.nextState(this.getWorkFlowDefinitionId(order)));
+      const { workflowId } = this.#begun?.order === order ? this.#begun : this.#begin(order);
+      app.fire('workFlowUpdated', Workflow.nextState(workflowId));
     });
-    app.on('resetWorkFlow', (order) => Workflow.resetState(this.getWorkFlowDefinitionId(order)));
+    app.on('resetWorkFlow', (order) => Workflow.resetState(this.#begin(order).workflowId));
     app.on('resumeWorkflow', (order) => {
-      const layout = Workflow.resumeState(this.getWorkFlowDefinitionId(order), order.data.MyOrderState);
+      const layout = Workflow.resumeState(this.#begin(order).workflowId, order.data.MyOrderState);
       app.fire('workFlowUpdated', layout);
       app.fire('resumedWorkFlow', order);
     });
@@ -33,5 +37,10 @@ export class WorkFlowController extends Controller {
     const { SimpleWorkflow, OrderClass, OrderCode } = order.data;
     if (isMultiActivity(order)) return `MULTIPLE_ACTIVITY_ORDER_${SimpleWorkflow ? 'SIMPLE' : 'NOT_SIMPLE'}`;
     return isSwitchingStep(order.data) ? `$${OrderCode}${OrderClass}$` : OrderCode;
+  }
+
+  #begin(order: Order) {
+    this.#begun = { order, workflowId: this.getWorkFlowDefinitionId(order) };
+    return this.#begun;
   }
 }
