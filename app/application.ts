@@ -18,6 +18,7 @@ import { NotificationHandler } from 'Morlan/mobile/logic/NotificationHandler';
 import { Task } from 'Morlan/mobile/logic/Task';
 import { TaskPersist } from 'Morlan/mobile/logic/TaskPersist';
 import { UserPreference } from 'Morlan/mobile/logic/UserPreference';
+import { Logic as RepeatingGroups } from 'Morlan/ux/repeatinggroup/Logic';
 import { setLanguage } from 'framework/language';
 import { Root } from 'framework/ui/Root';
 import { otherApps } from 'platform/Apps';
@@ -48,6 +49,7 @@ const SINGLETONS: { [name: string]: { start(): void } } = {
   NotificationHandler,
   ExtendedLogOnOff,
   AndroidPermissions,
+  RepeatingGroups,
 };
 
 /** The first that is active serves the whole run. */

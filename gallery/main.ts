@@ -8,6 +8,7 @@ import { buttons } from './buttons';
 import { carousel } from './carousel';
 import { fields } from './fields';
 import { frame } from './frame';
+import { groups } from './groups';
 import { icons } from './icons';
 import { inputs } from './inputs';
 import { lists } from './lists';
@@ -16,7 +17,7 @@ import { picklists } from './picklists';
 import type { Section } from './section';
 import './gallery.css';
 
-const SECTIONS: Section[] = [buttons, fields, inputs, picklists, overlays, lists, bars, carousel, icons, frame];
+const SECTIONS: Section[] = [buttons, fields, inputs, picklists, groups, overlays, lists, bars, carousel, icons, frame];
 
 const root = new Root();
 const pane = root.add({

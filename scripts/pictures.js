@@ -151,6 +151,13 @@ for (const [device, settings] of Object.entries({ ...DEVICES, 'phone-lying': lyi
     await draw(gallery, `gallery-${(await section.innerText()).toLowerCase()}`);
     await gallery.setViewportSize({ width, height });
   }
+  await gallery.goto('/gallery.html#groups');
+  await gallery.getByRole('button', { name: 'Fill in the poles' }).click();
+  await gallery.locator('.ui-list-arrow').nth(1).click();
+  await draw(gallery, 'gallery-group');
+  await gallery.getByText('E-2041').click();
+  await draw(gallery, 'gallery-group-item');
+  await gallery.getByRole('button', { name: 'Done' }).click();
   await gallery.goto('/gallery.html#inputs');
   await gallery.getByRole('combobox', { name: 'Finished at' }).tap();
   const slide = (/** @type {Element} */ it) => Promise.all(it.getAnimations().map(({ finished }) => finished));

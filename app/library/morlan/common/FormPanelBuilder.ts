@@ -1,11 +1,11 @@
 import type { FormConfig } from 'Morlan/mobile/common/config/ConfigValues';
 import { FormIndexCache } from 'Morlan/mobile/common/FormIndexCache';
 import { Logger } from 'Morlan/mobile/common/Logger';
-import { templateOf } from 'Morlan/ux/configured/templates';
+import { toItem } from 'Morlan/ux/configured/toItem';
 import { type FormBinding, InputForm } from 'Morlan/ux/InputForm';
 import type { DataRecord } from 'framework/data/DataRecord';
 import { Carousel } from 'framework/ui/Carousel';
-import { Component } from 'framework/ui/Component';
+import type { Component } from 'framework/ui/Component';
 import { Container, type ContainerConfig } from 'framework/ui/Container';
 import type { Item, ItemConfig } from 'framework/ui/factory';
 
@@ -74,20 +74,4 @@ function addCard(container: Container, details: readonly Item[]): Component {
     card.element.addEventListener('pointerdown', lock, { capture: true });
   }
   return card;
-}
-
-/**
- * Makes an item of what the configuration says. It has the texts of templates, from which components are drawn by
- * functions, and buttons that only a style class makes open another application.
- */
-function toItem(item: Item): Item {
-  if (item instanceof Component) return item;
-  const { template, items, ...settings } = item as any;
-  const opensApp = settings.xtype === 'button' && [settings.cls].flat().join(' ').split(' ').includes('tov-mei');
-  return {
-    ...settings,
-    ...(opensApp && { xtype: 'appbutton' }),
-    ...(typeof template === 'string' && { template: templateOf(template) }),
-    ...(items && { items: [items].flat().map(toItem) }),
-  } as Item;
 }

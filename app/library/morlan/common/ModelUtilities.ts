@@ -74,7 +74,7 @@ function write(object: Json, path: string, value: unknown, isWritten = true): vo
  * The field's value as messages carry it: dates in the field's own format, and always true or false for a boolean. A
  * list or an object is a copy: other fields may be written into it.
  */
-function writtenValue({ type, dateFormat }: FieldDefinition, value: unknown): unknown {
+export function writtenValue({ type, dateFormat }: FieldDefinition, value: unknown): unknown {
   if (type === 'boolean') return !!value;
   if (type === 'date' && dateFormat && value instanceof Date) return formatDate(value, dateFormat);
   return structuredClone(value);

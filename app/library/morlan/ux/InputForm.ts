@@ -27,6 +27,8 @@ export interface FormBinding {
 }
 
 export type InputFormEvents<Self> = FormPanelEvents<Self> & {
+  /** Another record is about to be filled in. */
+  bind: [form: Self];
   /** The user has begun to fill in the form: edited a field, gone to one to choose something, or opened a group. */
   inputFieldTap: [form: Self, formName: string];
   /** The items of a group, which are the value of this field of the record, are to be shown. */
@@ -96,6 +98,7 @@ export class InputForm extends FormPanel {
   /** Shows a record to be filled in, in place of the one before. */
   bind(binding: FormBinding): void {
     this.settle();
+    this.fire('bind', this);
     this.#binding = binding;
     this.record = binding.record;
     this.#lockPages(false);

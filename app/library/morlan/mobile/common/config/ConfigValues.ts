@@ -1,4 +1,5 @@
 import type { HostRequestListData } from 'Mobile/model/HostRequestListModel';
+import type { RulePath } from 'Morlan/common/validation/fieldNames';
 import type { FieldDefinition } from 'framework/data/fields';
 import type { Direction } from 'framework/data/StoreBase';
 import type { ItemConfig } from 'framework/ui/factory';
@@ -52,7 +53,7 @@ export interface ConfigValues
   /** The records that a request for host validation carries. */
   HVRequestRecordNames: string[];
   HostRequestList: HostRequestListData[];
-  RepeatingGroupModels: { name: string; fields: FieldDefinition[]; maxCount?: number }[];
+  RepeatingGroupModels: { name: string; fields: GroupField[]; maxCount?: number }[];
   TaskListGroupDir: Direction;
   SelfDispatchSummary: string | string[];
   timesheetSummary: { columns: { dataIndex: string; text: string; width?: number; renderer?: string }[] };
@@ -94,6 +95,11 @@ export interface RepeatingGroup {
   detail: ItemConfig[] | string;
   readOnly?: boolean;
   hostValidationFields?: string[];
+}
+
+/** A field of a group's items. */
+export interface GroupField extends FieldDefinition {
+  path: RulePath;
 }
 
 export interface FormOptions {

@@ -8,13 +8,14 @@ import { TimesheetEntryModel } from 'Mobile/model/TimesheetEntryModel';
 import { UserModel } from 'Mobile/model/UserModel';
 import { WorkHistoryDetailModel } from 'Mobile/model/WorkHistoryDetailModel';
 import { getStore } from 'Mobile/store/getStore';
+import type { FieldName, RulePath } from 'Morlan/common/validation/fieldNames';
 import { Logger } from 'Morlan/mobile/common/Logger';
 import { setConvertForDateField } from 'Morlan/mobile/common/utilities/fieldConverters';
 import { DataRecord } from 'framework/data/DataRecord';
 import type { FieldDefinition } from 'framework/data/fields';
 import type { RecordType } from 'framework/data/RecordType';
 import { getConfigValue } from './access';
-import type { LayoutName } from './ConfigValues';
+import type { GroupField, LayoutName } from './ConfigValues';
 import { defineModel, updateModelFields, withConverters } from './defineModel';
 import { setupValInterface } from './fieldMaps';
 import { createOrderModels } from './orderModels';
@@ -140,11 +141,15 @@ function createRepeatingGroupModels(): void {
     const type = defineModel({
       name: `Morlan.model.${name}`,
       recordClass: GroupItem,
+      idField: NO_KEY,
       fields: withDateConverters(updateModelFields(fields)),
     });
     maxCounts.set(type, maxCount);
   }
 }
+
+/** An item is known by its place: a store would keep only one of those that a server gives the same id. */
+export const NO_KEY = '';
 
 const maxCounts = new WeakMap<RecordType, number | undefined>();
 
@@ -153,6 +158,12 @@ export class GroupItem<Data extends object = any> extends DataRecord<Data> {
   /** How many items the group may have, where that is limited. */
   get maxCount(): number | undefined {
     return maxCounts.get(this.type);
+  }
+
+  /** The name by which rules know a field of the item. */
+  pathOf(name: FieldName): RulePath | undefined {
+    const field: Partial<GroupField> | undefined = this.type.fields.find((one) => one.name === name);
+    return field?.path;
   }
 }
 

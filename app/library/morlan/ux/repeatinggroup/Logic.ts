@@ -1,0 +1,155 @@
+import { app } from 'Mobile/app';
+import type { FieldName, RulePath } from 'Morlan/common/validation/fieldNames';
+import { Navigator } from 'Morlan/common/validation/Navigator';
+import type { RepeatingGroup } from 'Morlan/mobile/common/config/ConfigValues';
+import type { GroupItem } from 'Morlan/mobile/common/config/models';
+import { Logger } from 'Morlan/mobile/common/Logger';
+import { Features } from 'Morlan/mobile/logic/Features';
+import type { InputForm } from 'Morlan/ux/InputForm';
+import type { DataRecord } from 'framework/data/DataRecord';
+import { Observable } from 'framework/events/Observable';
+import type { Container } from 'framework/ui/Container';
+import { find } from 'framework/ui/registry';
+import { wire } from 'framework/ui/wiring';
+import { Detail } from './Detail';
+import { ItemView } from './ItemView';
+import { List } from './List';
+import { MainPane } from './MainPane';
+
+declare module 'framework/application/Application' {
+  interface ApplicationEvents {
+    /** The user has changed what the host validates: this field of a form, or something in the group that it holds. */
+    hvFieldChanged: [name: FieldName];
+  }
+}
+
+/** The form whose groups are filled in. */
+export interface FormContext {
+  record: DataRecord;
+  /** The name that configuration and rules know the form by. */
+  recordName: string;
+}
+
+/**
+ * Shows the items of a form's groups, the forms of these items, and the groups in them. What is edited there are
+ * copies: whoever keeps the form's record hears of each change and writes it there. Paths have no indexes; `levels` of
+ * the pane tells which items are open.
+ */
+export const Logic = new (class Logic extends Observable {
+  declare readonly events: {
+    /** A field of the item that is open has another value, written as messages carry it. */
+    fieldchange: [path: RulePath, value: unknown, context: FormContext];
+    /** A list has got an item, its last one. */
+    additem: [path: RulePath, index: number, context: FormContext, groupId: string];
+    /** A list has lost the item that stood there. */
+    deleteitem: [path: RulePath, index: number, context: FormContext];
+    /** Another list or item shows. There is no context where nothing can be filled in. */
+    activeViewChanged: [context: FormContext | undefined];
+  };
+
+  repeatingGroupPane: MainPane | undefined;
+  #groups: readonly RepeatingGroup[] = [];
+  #context: FormContext | undefined;
+
+  /** Opens the groups of every form that is filled in. */
+  start(): void {
+    wire('inputform', 'opengroup', (form: InputForm, name: FieldName, path: RulePath) => {
+      const record = form.record!;
+      this.showRepeatingGroupPane(form.repeatingGroup, { record, recordName: form.formName }, form.parent as Container);
+      this.showRepeatingGroupList(name, record.get(name), false, path);
+      const pane = this.repeatingGroupPane;
+      pane?.once(
+        'destroy',
+        form.once('bind', () => pane.destroy()),
+      );
+    });
+  }
+
+  /**
+   * Makes a pane for the groups of a form. It shows with its first list, and only where its container can be seen.
+   * Without a context the groups can only be read.
+   */
+  showRepeatingGroupPane(
+    groups: readonly RepeatingGroup[] | undefined,
+    context?: FormContext,
+    container: Container = find('#root')!,
+  ): void {
+    if (!Array.isArray(groups)) {
+      Logger.error('Repeating group config is invalid');
+      return;
+    }
+    this.repeatingGroupPane?.destroy();
+    this.#groups = groups;
+    this.#context = context;
+    const pane = new MainPane();
+    this.repeatingGroupPane = pane;
+    pane.once('destroy', () => {
+      this.repeatingGroupPane = undefined;
+    });
+    for (const event of ['push', 'pop'] as const) {
+      pane.navigationView.on(event, () => {
+        this.updateRGNavigator();
+        this.fire('activeViewChanged', context);
+      });
+    }
+    container.add(pane);
+  }
+
+  /** Shows the items of a group: a list, the only one, or none. */
+  showRepeatingGroupList(groupId: string, data: unknown, readOnly: boolean, path?: RulePath): void {
+    const pane = this.repeatingGroupPane;
+    const group = this.getRepeatingGroupConfig(groupId);
+    // The second tap of two isn't meant for the list that only just comes.
+    if (!group || !pane || pane.activeView instanceof List) return;
+    const list = new List({ group, data, path, readOnly });
+    list.on('itemtap', (_, index, _row, record) => this.showRepeatingGroupDetail(groupId, record, readOnly, index));
+    list.on('additem', (_, index) => this.fire('additem', path!, index, this.#context!, groupId));
+    list.on('deleteitem', (_, index) => this.fire('deleteitem', path!, index, this.#context!));
+    pane.pushView(list);
+  }
+
+  /** Shows one item of the list on top. */
+  showRepeatingGroupDetail(groupId: string, record: DataRecord, readOnly: boolean, index: number): void {
+    const pane = this.repeatingGroupPane;
+    const group = this.getRepeatingGroupConfig(groupId);
+    if (!group || !(pane?.activeView instanceof List)) return;
+    pane.pushView(readOnly ? this.#makeItemView(group, record) : this.#makeDetail(group, record as GroupItem, index));
+  }
+
+  getRepeatingGroupConfig(groupId: string): RepeatingGroup | undefined {
+    const group = this.#groups.find(({ name }) => name === groupId);
+    if (!group) Logger.error(`Unable to get repeating group config for: ${groupId}`);
+    return group;
+  }
+
+  /**
+   * Has rules, and the filters of pick lists, mean the items that are open. From the outermost group inwards: to go to
+   * an item forgets the places in it.
+   */
+  updateRGNavigator(): void {
+    for (const { list, item } of this.repeatingGroupPane?.levels ?? []) {
+      if (!list.path || !item) continue;
+      const [recordName = ''] = list.path.split('.', 1);
+      Navigator.setCurrentIndex(recordName, list.path.slice(recordName.length + 1), item.index);
+    }
+  }
+
+  #makeItemView(group: RepeatingGroup, record: DataRecord): ItemView {
+    const view = new ItemView({ group, record });
+    view.on('opengroup', (_, name, items) => this.showRepeatingGroupList(name, items, true));
+    return view;
+  }
+
+  #makeDetail(group: RepeatingGroup, record: GroupItem, index: number): Detail {
+    const detail = new Detail({ group, record, index, formRecord: this.#context!.record });
+    detail.on('settle', () => this.updateRGNavigator());
+    detail.on('opengroup', (_, name, path, items) => this.showRepeatingGroupList(name, items, false, path));
+    detail.on('fieldchange', (_, name, path, value) => {
+      this.fire('fieldchange', path, value, this.#context!);
+      if (Features.enabled.HostValidation && group.hostValidationFields?.includes(name)) {
+        app.fire('hvFieldChanged', this.repeatingGroupPane!.levels[0]!.list.group.name);
+      }
+    });
+    return detail;
+  }
+})();

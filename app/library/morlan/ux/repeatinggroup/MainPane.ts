@@ -1,0 +1,109 @@
+import { FloatingPanelBase } from 'Mobile/view/FloatingPanelBase';
+import { text } from 'Morlan/mobile/common/Localization';
+import { followRecords } from 'framework/data/followRecords';
+import { Button } from 'framework/ui/Button';
+import type { Component } from 'framework/ui/Component';
+import type { FormPanel } from 'framework/ui/FormPanel';
+import { NavigationView } from 'framework/ui/NavigationView';
+import { appeared } from 'framework/ui/taps';
+import { device } from 'platform/Device';
+import { Detail } from './Detail';
+import type { ItemView } from './ItemView';
+import { List } from './List';
+import './MainPane.css';
+
+/** A group on the way to what shows, with the item of it that is open. */
+export interface Level {
+  list: List;
+  item: Detail | undefined;
+}
+
+/** Leads from the list of a group to its items and to the groups in them. It ends when it is hidden. */
+export class MainPane extends FloatingPanelBase {
+  readonly navigationView: NavigationView;
+  readonly #addButton: Button;
+
+  constructor() {
+    const navigationView = new NavigationView({
+      itemId: 'navView',
+      backButton: { cls: 'm-rg-back-btn', iconCls: 'kep-icon-chevron-left', label: text('ButtonBack') },
+    });
+    const addButton = new Button({
+      itemId: 'addBtn',
+      iconCls: 'kep-icon-plus-sign',
+      text: text('AddGroup'),
+      ui: 'secondary',
+      hidden: true,
+    });
+    const doneButton = new Button({ itemId: 'doneBtn', text: text('ButtonDone'), ui: 'secondary' });
+    const [beside, above] = device.type === 'Phone' ? ['5%', '5%'] : [40, 80];
+    super({
+      cls: 'm-rg-pane',
+      layout: 'fit',
+      align: 'stretch',
+      width: undefined,
+      height: undefined,
+      left: beside,
+      right: beside,
+      top: above,
+      bottom: above,
+      items: [
+        navigationView,
+        {
+          xtype: 'container',
+          itemId: 'bottomToolbar',
+          cls: 'm-rg-toolbar',
+          docked: 'bottom',
+          items: [addButton, doneButton],
+        },
+      ],
+    });
+    this.navigationView = navigationView;
+    this.#addButton = addButton;
+    addButton.on('tap', () => {
+      const { activeView } = this;
+      if (activeView instanceof List) activeView.addRepeatingGroupItem();
+    });
+    doneButton.on('tap', () => this.hide());
+    navigationView.on('pop', () => this.#followView());
+    this.on('hide', () => this.destroy());
+  }
+
+  get activeView(): Component | undefined {
+    return this.navigationView.activeItem;
+  }
+
+  /** The groups from the form's own to the one that shows. Only what can be filled in has items here. */
+  get levels(): Level[] {
+    const { views } = this.navigationView;
+    return views.flatMap((list, index) => {
+      const item = views[index + 1];
+      return list instanceof List ? { list, item: item instanceof Detail ? item : undefined } : [];
+    });
+  }
+
+  pushView(view: List | Detail | ItemView): void {
+    this.show();
+    if (view instanceof List) {
+      followRecords(view.itemStore, () => this.#followView());
+      // The second tap of two would delete the item that has moved up.
+      view.on('deleteitem', () => appeared(this.element));
+    }
+    this.navigationView.push(view, view.group.title);
+    this.#followView();
+  }
+
+  /** What was typed last is reported while the items that are open can still be told. */
+  override destroy(): void {
+    if (this.activeView?.isType('formpanel')) (this.activeView as FormPanel).settle();
+    super.destroy();
+  }
+
+  /** Items can be added to a list that shows, unless the group has its number. */
+  #followView(): void {
+    const { activeView } = this;
+    const list = activeView instanceof List && activeView.isOpenEnded ? activeView : undefined;
+    this.#addButton.hidden = !list;
+    this.#addButton.disabled = !!list?.isFull;
+  }
+}
