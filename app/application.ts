@@ -6,6 +6,7 @@ import 'resources/icons/icons.css';
 import { DurableKeyValueProxy } from 'Morlan/common/data/proxy/DurableKeyValueProxy';
 import { FileUtil } from 'Morlan/common/FileUtil';
 import { Internationalization } from 'Morlan/common/Internationalization';
+import { RepeatingGroupValidation } from 'Morlan/logic/RepeatingGroupValidation';
 import { Comm } from 'Morlan/mobile/comm/Comm';
 import { loadExtIfURIs, loadLocalizedStrings } from 'Morlan/mobile/common/config/access';
 import { Logger } from 'Morlan/mobile/common/Logger';
@@ -18,6 +19,7 @@ import { NotificationHandler } from 'Morlan/mobile/logic/NotificationHandler';
 import { Task } from 'Morlan/mobile/logic/Task';
 import { TaskPersist } from 'Morlan/mobile/logic/TaskPersist';
 import { UserPreference } from 'Morlan/mobile/logic/UserPreference';
+import { Validation } from 'Morlan/mobile/logic/Validation';
 import { Logic as RepeatingGroups } from 'Morlan/ux/repeatinggroup/Logic';
 import { setLanguage } from 'framework/language';
 import { Root } from 'framework/ui/Root';
@@ -46,6 +48,8 @@ const SINGLETONS: { [name: string]: { start(): void } } = {
   Comm,
   TaskPersist,
   Task,
+  RepeatingGroupValidation,
+  Validation,
   NotificationHandler,
   ExtendedLogOnOff,
   AndroidPermissions,

@@ -1,3 +1,4 @@
+import type { Release } from 'framework/events/Observable';
 import { attempt } from 'platform/log';
 import type { Values } from './fields';
 import type { RecordType } from './RecordType';
@@ -42,6 +43,8 @@ export class DataRecord<Data extends object = any> {
   /** Since each save began that is under way or has failed, the earliest first. */
   #saves: Map<object, Changes> | undefined;
   #edit: Edit | undefined;
+  /** What storages keep to, whatever changes meanwhile. */
+  #frozen: { data: Data; count: number } | undefined;
   #holders: readonly RecordHolder[] = [];
 
   /** Keeps `data` itself, not a copy. `RecordType` has the functions that make records. */
@@ -59,6 +62,11 @@ export class DataRecord<Data extends object = any> {
       this.type.complete(this.#data, this);
     }
     return this.#data;
+  }
+
+  /** The values that a storage has to take. */
+  get dataToStore(): Data {
+    return this.#frozen?.data ?? this.data;
   }
 
   get id(): any {
@@ -111,6 +119,16 @@ export class DataRecord<Data extends object = any> {
     this.#tell(previous);
   }
 
+  /** Makes changes in an edit, which ends even if one of them fails. */
+  edit<T>(change: () => T): T {
+    this.beginEdit();
+    try {
+      return change();
+    } finally {
+      this.endEdit();
+    }
+  }
+
   /** Ends the edit, outer ones included, and takes back what changed in it. Whoever looked meanwhile hears of it. */
   cancelEdit(): void {
     if (!this.#edit) return;
@@ -139,12 +157,31 @@ export class DataRecord<Data extends object = any> {
 
   /** Accepts the present values: nothing counts as changed. */
   commit(): void {
+    if (this.#frozen) return;
     this.#changes = undefined;
     this.#saves = undefined;
   }
 
-  /** A storage takes the present values. `save` stands for this one time. */
+  /**
+   * Until the release, storages keep to the present values, and nobody accepts others: it isn't settled yet whether
+   * what changes meanwhile stays.
+   */
+  freeze(): Release {
+    this.#frozen ??= { data: { ...this.data }, count: 0 };
+    this.#frozen.count++;
+    let isFrozen = true;
+    return () => {
+      if (!isFrozen) return;
+      isFrozen = false;
+      if (--this.#frozen!.count > 0) return;
+      this.#frozen = undefined;
+      this.touch(...([...this.changes().keys()] as (keyof Data & string)[]));
+    };
+  }
+
+  /** A storage takes the values to store. `save` stands for this one time. */
   beginSave(save: object): void {
+    if (this.#frozen) return;
     this.#saves ??= new Map();
     this.#saves.delete(save);
     this.#saves.set(save, new Map());

@@ -31,7 +31,7 @@ class RecordChange implements RowChange {
     if (!this.written) return undefined;
     this.mayHaveRow = true;
     this.written.beginSave(this);
-    return this.written.data;
+    return this.written.dataToStore;
   }
 }
 

@@ -4,6 +4,7 @@ import type { Button } from './Button';
 import type { Component } from './Component';
 import { Container, type ContainerConfig, type ContainerEvents } from './Container';
 import { Field, settleFields } from './Field';
+import type { Mark } from './marking';
 import { componentOf } from './registry';
 
 declare module 'framework/ui/factory' {
@@ -85,11 +86,19 @@ export class FormPanel extends Container {
     settleFields(this);
   }
 
-  /** Takes back what was said of the values, and of what its buttons open. */
-  clearMarks(): void {
+  /** Says what is the matter with these values, or with what these buttons open, and takes back all else. */
+  setMarks(marks: ReadonlyMap<Field | Button, Mark>): void {
     for (const { parentElement } of this.element.querySelectorAll('.ui-mark')) {
-      (componentOf(parentElement) as Field | Button).mark = undefined;
+      const marked = componentOf(parentElement) as Field | Button;
+      if (!marks.has(marked)) marked.mark = undefined;
     }
+    for (const [marked, mark] of marks) {
+      if (marked.mark?.kind !== mark.kind || marked.mark.text !== mark.text) marked.mark = mark;
+    }
+  }
+
+  clearMarks(): void {
+    this.setMarks(new Map());
   }
 
   override destroy(): void {

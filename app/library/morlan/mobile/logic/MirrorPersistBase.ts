@@ -109,7 +109,7 @@ export class MirrorPersistBase<Data extends object = any> extends Observable imp
   /** What the table gets is what the store holds when it is written. */
   #rowOf(key: unknown): TaskDetailPersistData | undefined {
     const record = this.#sourceStore.getById(key);
-    return record && { key: record.id, data: toMessageText(record.data) };
+    return record && { key: record.id, data: toMessageText(record.dataToStore) };
   }
 
   #restore({ data }: DataRecord<TaskDetailPersistData>): DataRecord<Data> | undefined {

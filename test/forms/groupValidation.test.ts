@@ -1,0 +1,179 @@
+import { RepeatingGroupValidation } from 'Morlan/logic/RepeatingGroupValidation';
+import { defineModel } from 'Morlan/mobile/common/config/defineModel';
+import { GroupItem } from 'Morlan/mobile/common/config/models';
+import { Validation } from 'Morlan/mobile/logic/Validation';
+import type { InputForm } from 'Morlan/ux/InputForm';
+import { Logic } from 'Morlan/ux/repeatinggroup/Logic';
+import type { DataRecord } from 'framework/data/DataRecord';
+import type { FormPanel } from 'framework/ui/FormPanel';
+import { Root } from 'framework/ui/Root';
+import 'framework/ui/kinds';
+import 'Morlan/ux/kinds';
+import 'resources/styles/theme.css';
+import { afterEach, beforeAll, beforeEach, expect, test } from 'vitest';
+import { configure } from '../configuration/sample';
+import { check, loadRules } from '../rules/support';
+import { build } from './support';
+
+/** Parts need a quantity, their bolts a size. The quantities add up to the height, which every part knows. */
+const RULES = `
+  function each(path, work) {
+    var count = group.getCount(NAME, path);
+    group.startLoop(NAME, path);
+    for (var i = 0; i < count; i++) { work(); group.incrementLoop(NAME, path); }
+  }
+  function checkPart() {
+    var quantity = get('Integer', 'Parts.Qty');
+    events.raiseClearErrors(quantity);
+    if (!quantity.hasData()) events.raiseError(quantity, 'How many?');
+    else if (quantity.value() > 50) events.raiseWarning(quantity, 'So many?');
+  }
+  function checkBolt() {
+    var size = get('String', 'Parts.Bolts.Size');
+    events.raiseClearErrors(size);
+    if (!size.hasData()) events.raiseError(size, 'Which size?');
+  }
+  function addUp() {
+    var total = get('Integer', 'Parts.Qty').sum();
+    get('Integer', 'Pole.Height').setValue(total);
+    each('Parts', function () { get('Integer', 'Parts.Total').setValue(total); });
+  }`;
+const ALL = "each('Parts', function () { checkPart(); each('Parts.Bolts', checkBolt); }); addUp();";
+const FIELD = 'if (/Qty$/.test(path)) { checkPart(); addUp(); } else checkBolt();';
+
+const GROUPS = [
+  {
+    name: 'G7',
+    title: 'Parts',
+    header: '{U1}',
+    detail: [
+      { xtype: 'numberfield', name: 'U1' },
+      { xtype: 'numberfield', name: 'U2' },
+      { xtype: 'button', cls: 'md-rg', name: 'U4' },
+    ],
+  },
+  { name: 'U4', title: 'Bolts', header: '{U5}', detail: [{ xtype: 'textfield', name: 'U5' }] },
+];
+
+let root: Root;
+let formName: string;
+let record: DataRecord;
+let form: InputForm;
+let updated: string[] = [];
+
+const levels = () => Logic.repeatingGroupPane!.levels;
+const level = () => levels().at(-1)!;
+const faulty = () => [...level().list.element.querySelectorAll('.m-val-error')].map(({ textContent }) => textContent);
+const markOf = (name: string) => {
+  const { mark } = level().item!.field(name) ?? level().item!.down(`button[name=${name}]`)!;
+  return mark && `${mark.kind}: ${mark.text}`;
+};
+
+const openGroup = (owner: FormPanel) => owner.down('button')!.element.click();
+
+function openItem(index: number): void {
+  const { list } = level();
+  Logic.showRepeatingGroupDetail(list.group.name, list.itemStore.getAt(index)!, false, index);
+}
+
+function enter(name: string, value: unknown): void {
+  level().item!.field(name)!.value = value;
+  level().item!.settle();
+}
+
+beforeAll(async () => {
+  root = new Root();
+  configure({});
+  formName = await loadRules({ all: ALL, field: FIELD, text: RULES });
+  const field = (name: string, mapping: string, path: string, type?: 'int' | 'string' | 'boolean') => ({
+    name,
+    mapping,
+    type,
+    allowNull: type !== 'boolean',
+    path: `${formName}.${path}.${mapping}`,
+  });
+  const define = (name: string, ...fields: ReturnType<typeof field>[]) =>
+    defineModel({ name: `Morlan.model.${name}Model`, recordClass: GroupItem, fields });
+  define(
+    'G7',
+    field('U1', 'Qty', 'Parts', 'int'),
+    field('U2', 'Total', 'Parts', 'int'),
+    field('U3', 'IsOld', 'Parts', 'boolean'),
+    field('U4', 'Bolts', 'Parts'),
+  );
+  define('U4', field('U5', 'Size', 'Parts.Bolts', 'string'));
+  for (const singleton of [Logic, RepeatingGroupValidation, Validation]) singleton.start();
+  Validation.on('fieldsupdatedbyval', (_, names) => updated.push(names.join(' ')));
+});
+
+beforeEach(() => {
+  record = check(formName, {
+    G7: [{ Qty: 2 }, { Qty: 3, Bolts: { Size: 'M12' } }, { Qty: 4, Bolts: [{ Size: 'M8' }, {}] }],
+  });
+  const items = [
+    { xtype: 'numberfield', name: 'F1' },
+    { xtype: 'button', cls: 'md-rg', name: 'G7', text: 'Parts' },
+  ] as const;
+  form = root.add(build(record, [...items], { formName, repeatingGroup: GROUPS as any }));
+  Validation.validateForm(form, { event: 'FormLoad' });
+  updated = [];
+  openGroup(form);
+});
+afterEach(() => root.removeAll({ destroy: true }));
+
+test('an edit in an item reaches the record, and what the rules make of it every item and the form', () => {
+  expect([form.values.F1, faulty().length]).toEqual([9, 1]);
+  openItem(0);
+  enter('U1', 60);
+  expect(record.data.G7.map(({ Qty, Total }: any) => [Qty, Total])).toEqual([
+    [60, 67],
+    [3, 67],
+    [4, 67],
+  ]);
+  expect(levels()[0]!.list.itemStore.records.map((item) => item.get('U2'))).toEqual([67, 67, 67]);
+  expect([level().item!.field('U2')!.value, form.values.F1]).toEqual([67, 67]);
+  expect([markOf('U1'), markOf('U4')]).toEqual(['warning: So many?', undefined]);
+  enter('U1', null);
+  expect([markOf('U1'), form.values.F1]).toEqual(['error: How many?', 7]);
+  expect(updated.map((names) => names.split(' ').slice(0, 2))).toEqual([
+    ['G7[0].Qty', 'F1'],
+    ['G7[0].Qty', 'F1'],
+  ]);
+  level().item!.fire('fieldchange', level().item!, 'U1', `${formName}.Parts.Qty`, null);
+  expect(updated).toHaveLength(2);
+});
+
+test('what is wrong in a nested group leads from the form down to the field', async () => {
+  expect(form.down('button')!.mark?.kind).toBe('error');
+  openItem(2);
+  expect([markOf('U1'), markOf('U4')?.slice(0, 6)]).toEqual([undefined, 'error:']);
+  openGroup(level().item!);
+  await expect.poll(faulty).toHaveLength(1);
+  openItem(1);
+  expect(markOf('U5')).toBe('error: Which size?');
+  enter('U5', 'M10');
+  expect(record.data.G7[2].Bolts).toEqual([{ Size: 'M8' }, { Size: 'M10' }]);
+  expect([markOf('U5'), form.down('button')!.mark]).toEqual([undefined, undefined]);
+});
+
+test('items that come and go do so in the record, and everything is checked anew', () => {
+  const { list } = level();
+  list.addRepeatingGroupItem();
+  expect(record.data.G7[3]).toEqual({ IsOld: false, Total: 9 });
+  expect([faulty().length, list.itemStore.getAt(3)!.get('U2')]).toEqual([2, 9]);
+  list.deleteRepeatingGroupItem(list.itemStore.getAt(1)!);
+  expect(record.data.G7.map(({ Qty, Total }: any) => [Qty, Total])).toEqual([
+    [2, 6],
+    [4, 6],
+    [undefined, 6],
+  ]);
+  expect([form.values.F1, faulty().length]).toEqual([6, 2]);
+});
+
+test('the only item of a group can be deleted where it has no list around it', () => {
+  openItem(1);
+  openGroup(level().item!);
+  const { list } = level();
+  list.deleteRepeatingGroupItem(list.itemStore.getAt(0)!);
+  expect(record.data.G7[1].Bolts).toEqual([]);
+});

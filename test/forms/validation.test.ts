@@ -1,0 +1,205 @@
+import { getStore } from 'Mobile/store/getStore';
+import { LocalDatabase } from 'Morlan/common/data/proxy/LocalDatabase';
+import { FileUtil } from 'Morlan/common/FileUtil';
+import { FormPanelBuilder } from 'Morlan/common/FormPanelBuilder';
+import { RepeatingGroupValidation } from 'Morlan/logic/RepeatingGroupValidation';
+import { Comm } from 'Morlan/mobile/comm/Comm';
+import { getConfigValue, loadLocalizedStrings } from 'Morlan/mobile/common/config/access';
+import { loadConfigs } from 'Morlan/mobile/common/config/loadConfigs';
+import { setHostUrl } from 'Morlan/mobile/common/utilities/address';
+import { TaskPersist } from 'Morlan/mobile/logic/TaskPersist';
+import { Validation, type ValidationRequest } from 'Morlan/mobile/logic/Validation';
+import { synchronizeValidation } from 'Morlan/mobile/logic/ValidationDownload';
+import { generateUpdateFormPanelConfig } from 'Morlan/ux/configured/panels';
+import type { InputForm } from 'Morlan/ux/InputForm';
+import type { DataRecord } from 'framework/data/DataRecord';
+import type { Carousel } from 'framework/ui/Carousel';
+import { Root } from 'framework/ui/Root';
+import { device } from 'platform/Device';
+import 'framework/ui/kinds';
+import 'Morlan/ux/kinds';
+import 'resources/styles/theme.css';
+import { afterEach, beforeAll, beforeEach, describe, expect, test, vi } from 'vitest';
+import { page, userEvent } from 'vitest/browser';
+import { configure, downloadConfiguration } from '../configuration/sample';
+import { write } from './support';
+
+const FORM: string = 'JobReport';
+const READY = { WorkDoneCode: 'REPAIR', WorkFinishedAt: new Date(2026, 4, 14), IsSupplyOn: true, IsSiteSafe: true };
+
+let root: Root;
+let report: DataRecord;
+let form: InputForm;
+let updated: string[];
+
+/** What the form says of its fields and groups: "IsSiteSafe error: …". */
+const marks = () => {
+  const buttons = [form.down('button')!];
+  return [...form.fields, ...buttons].flatMap(({ name, mark }) => (mark ? `${name} ${mark.kind}: ${mark.text}` : []));
+};
+
+const check = (event: ValidationRequest['event'], more: Partial<ValidationRequest> = {}) =>
+  Validation.validateForm(form, { event, ...more });
+
+function open(values: object): void {
+  report = getStore('TaskUpdateStore').add({ FormName: 'JobReport', ...values })[0]!;
+  const { formPanel, repeatingGroup } = getConfigValue(FORM)!;
+  form = FormPanelBuilder.buildInputFormPanel({
+    panel: generateUpdateFormPanelConfig(formPanel),
+    record: report,
+    formName: FORM,
+    repeatingGroup,
+    onEdit(field, record) {
+      write(field, record);
+      return check('Field', { changed: field.name });
+    },
+  })!;
+  root.add(form);
+}
+
+beforeAll(async () => {
+  root = new Root();
+  configure(await downloadConfiguration());
+  loadLocalizedStrings();
+  loadConfigs();
+  FileUtil.start();
+  await device.start();
+  setHostUrl(location.hostname, location.port, 'http');
+  Comm.saveAuthentication({ Authorization: `Basic ${btoa('crew1:crew1')}` });
+  await synchronizeValidation();
+  RepeatingGroupValidation.start();
+  Validation.start();
+  TaskPersist.listenToStore();
+  Validation.on('fieldsupdatedbyval', (_, names) => updated.push(names.join(' ')));
+});
+beforeEach(() => {
+  updated = [];
+});
+afterEach(() => {
+  vi.restoreAllMocks();
+  root.removeAll({ destroy: true });
+});
+
+test('a form that opens is filled in and says what is missing, and an edit is checked at once', async () => {
+  open({ Materials: [{ MaterialCode: 'FUSE', MaterialQuantity: 60 }] });
+  expect(await check('FormLoad')).toEqual({ isValid: false, hasErrors: true, hasWarnings: true });
+  expect(form.values.WorkFinishedAt).toBeInstanceOf(Date);
+  expect(marks()).toEqual([
+    'WorkDoneCode error: Choose what was done',
+    'Materials error: Please check the entries in this group.',
+  ]);
+  form.field('WorkDoneCode')!.value = 'REPAIR';
+  expect(marks()).toEqual(['Materials error: Please check the entries in this group.']);
+  expect(updated).toEqual(['WorkFinishedAt', 'WorkDoneCode']);
+});
+
+test('a form with errors is not sent, and its pages lead to them', async () => {
+  open({ ...READY, IsSiteSafe: false, IsSupplyOn: false });
+  const outcome = await check('Submit', { mandatoryFields: ['WorkDoneNotes', 'WorkDoneCode', 'Unknown'] });
+  expect(outcome).toEqual({ isValid: false, hasErrors: true, hasWarnings: true });
+  expect(marks()).toEqual([
+    'IsSupplyOn warning: The supply is still off',
+    'IsSiteSafe error: Make the site safe before you send the report',
+    'WorkDoneNotes error: This field is required.',
+  ]);
+  await userEvent.click(page.getByRole('alertdialog').getByRole('button', { name: 'OK' }));
+  const pages = form.down('carousel') as Carousel;
+  const dots = () =>
+    Array.from(pages.element.querySelectorAll<HTMLElement>('.ui-dots > *'), ({ style }) => !!style.color);
+  expect(dots()).toEqual([true, true]);
+  report.set({ IsSiteSafe: true, IsSupplyOn: true, WorkDoneNotes: 'Done' });
+  expect(await check('Submit')).toEqual({ isValid: true, hasErrors: false, hasWarnings: false });
+  expect([marks(), dots()]).toEqual([[], [false, false]]);
+});
+
+test('what others make of the changes counts when the form is sent', async () => {
+  open(READY);
+  Validation.once('fieldsupdatedbyval', () => {
+    report.set('WorkDoneCode', '');
+    Validation.validateField(form, 'WorkDoneCode');
+  });
+  expect(await check('Submit')).toMatchObject({ isValid: false, hasErrors: true });
+  expect(marks()).toEqual(['WorkDoneCode error: Choose what was done']);
+  await userEvent.click(page.getByRole('alertdialog').getByRole('button', { name: 'OK' }));
+});
+
+test('a check that fails stops neither the form nor other records from being stored', async () => {
+  open(READY);
+  const other: DataRecord = getStore('TaskUpdateStore').add({ FormName: 'Other', WorkDoneNotes: 'own' })[0]!;
+  const fail = () => {
+    other.set('WorkDoneNotes', 'filled in');
+    throw new Error('broken');
+  };
+  await expect(check('Submit', { relatedRecords: { Other: other }, check: fail })).rejects.toThrow('broken');
+  expect(other.data.WorkDoneNotes).toBe('own');
+  const stored = vi.fn();
+  getStore('TaskUpdateStore').on('update', (_, record: DataRecord) => stored(record.dataToStore.WorkDoneNotes));
+  for (const record of [report, other]) record.set('WorkDoneNotes', 'later');
+  expect(stored.mock.calls).toEqual([['later'], ['later']]);
+});
+
+describe('when a form with warnings is to be sent', () => {
+  let other: DataRecord;
+  let order: DataRecord;
+  const fillIn = () => {
+    other.set('WorkDoneNotes', 'filled in');
+    order.set('JobCode', 'filled in');
+  };
+  const answer = (name: string) => userEvent.click(page.getByRole('alertdialog').getByRole('button', { name }));
+  const stored = async () => {
+    const database = await new LocalDatabase().open();
+    const rows = await database.getAll('TaskUpdateModel');
+    const mirrored = await database.get('TaskDetailPersistModel', order.id);
+    return [rows.find(({ FormId }) => FormId === other.id)?.WorkDoneNotes, JSON.parse(mirrored.data).JobCode];
+  };
+  const storeAll = () => Promise.all([getStore('TaskUpdateStore').sync(), TaskPersist.flush()]);
+
+  beforeEach(() => {
+    open({ ...READY, IsSupplyOn: false });
+    other = getStore('TaskUpdateStore').add({ FormName: 'Other', WorkDoneNotes: 'own' })[0]!;
+    order = getStore('TaskDetailStore').add({ OrderNumber: 'A1', JobCode: 'own' })[0]!;
+  });
+
+  test('nothing that rules have filled in elsewhere is stored before the user agrees', async () => {
+    const outcome = check('Submit', {
+      relatedRecords: { Other: other, OrderRecord: order, WorkOrderRecord: order, JobReport: report },
+      check: fillIn,
+    });
+    await expect.element(page.getByRole('alertdialog')).toBeVisible();
+    other.set('WorkDoneCode', 'by others');
+    await storeAll();
+    expect([other.data.WorkDoneNotes, ...(await stored())]).toEqual(['filled in', 'own', 'own']);
+    await answer('No');
+    expect(await outcome).toEqual({ isValid: false, hasErrors: false, hasWarnings: true });
+    expect(other.data).toMatchObject({ WorkDoneNotes: 'own', WorkDoneCode: 'by others' });
+    await storeAll();
+    expect(await stored()).toEqual(['own', 'own']);
+    expect(marks()).toEqual(['IsSupplyOn warning: The supply is still off']);
+  });
+
+  test('then it is stored in one go with what its owner changes to send it', async () => {
+    const message = {};
+    const transactions = new Map<unknown, IDBTransaction>();
+    const { put } = IDBObjectStore.prototype;
+    vi.spyOn(IDBObjectStore.prototype, 'put').mockImplementation(function (this: IDBObjectStore, row) {
+      transactions.set(row.FormId ?? row.key, this.transaction);
+      return put.call(this, row);
+    });
+    const send = async () => {
+      const outcome = await check('Submit', { relatedRecords: { Other: other, OrderRecord: order }, check: fillIn });
+      const source = 'OrderUpdate.ActivityUpdateData.UpdateData.JobReport';
+      Validation.addPostFillData(message, other, source, 'Sent.JobReport', { namespace: 'urn:report' });
+      report.set('WorkDoneNotes', 'sent');
+      return outcome;
+    };
+    const outcome = send();
+    await storeAll();
+    await answer('Yes');
+    expect(await outcome).toEqual({ isValid: true, hasErrors: false, hasWarnings: false });
+    expect(message).toMatchObject({ Sent: { JobReport: { WorkDoneNotes: 'filled in', '@xmlns': 'urn:report' } } });
+    await storeAll();
+    expect([...(await stored()), other.isDirty]).toEqual(['filled in', 'filled in', false]);
+    const used = new Set([report, other, order].map(({ id }) => transactions.get(id)));
+    expect([...used]).toEqual([expect.any(IDBTransaction)]);
+  });
+});
