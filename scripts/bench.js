@@ -2,6 +2,7 @@ import { build } from 'vite';
 import { DEVICES, launchChromium } from './browser.js';
 import { serve, serveSources } from './serve.js';
 import { ROOT } from './setup.js';
+import { timeDownload } from './timeDownload.js';
 
 /** The median of so many runs counts, and of fewer when the time is over, in milliseconds. A benchmark may ask for more. */
 const RUNS = 15;
@@ -72,9 +73,12 @@ async function findMedianRatio(index, { runs, warmUps = 0 }) {
 }
 
 const benchmarks = await (await openBenchmarks()).evaluate(async (path) => (await import(path)).benchmarks, MODULE);
+const download = await timeDownload(browser, client.address);
 const figures = [
   { name: 'script before the first screen, in kB', figure: await weighFirstScreen(), limit: 200 },
   { name: 'start of the installed client, in s', figure: await timeStart(), limit: 1 },
+  { name: 'from the last of 1000 orders to a list that scrolls, in ms', figure: download.delay, limit: 500 },
+  { name: '1000 orders downloaded, against the bare requests', figure: download.ratio, limit: 2 },
 ];
 for (const [index, benchmark] of benchmarks.entries()) {
   const { name, limit } = benchmark;

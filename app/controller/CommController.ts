@@ -31,6 +31,8 @@ export class CommController extends Controller {
 
   protected updateMessageQueueCount(count: number): void {
     const button = this.pendingMessages();
-    if (button) button.badgeText = String(Math.min(count, LARGEST_COUNT));
+    if (!button) return;
+    button.badgeText = String(Math.min(count, LARGEST_COUNT));
+    button.badgeCls = count ? 'm-messages-wait' : 'm-no-message-waits';
   }
 }

@@ -48,7 +48,9 @@ declare module 'framework/application/Application' {
 
 const { CANCELLED, COMPLETED, PENDING, ENROUTE } = ORDER_STATE;
 const DOWNLOADS: readonly unknown[] = [MESSAGE_TYPE.currentOrderDetails, MESSAGE_TYPE.activityDetails];
-const { BAD_REQUEST } = Globals.httpStatus;
+const { BAD_REQUEST, BAD_GATEWAY, SERVICE_UNAVAILABLE, GATEWAY_TIMEOUT } = Globals.httpStatus;
+/** The server gives no answer: the next try comes after half a minute or later. */
+const NO_ANSWER: readonly number[] = [0, BAD_GATEWAY, SERVICE_UNAVAILABLE, GATEWAY_TIMEOUT];
 const { SPAMMING_PREVENTION_COUNTDOWN_IN_MSECS } = Globals.Internal;
 
 /**
@@ -58,7 +60,7 @@ const { SPAMMING_PREVENTION_COUNTDOWN_IN_MSECS } = Globals.Internal;
 export class TaskController extends Controller {
   static override readonly id: string = 'TaskController';
   declare readonly events: {
-    /** There are more or fewer orders, or it is no longer sure that these are all (`Task.refreshHasErrors`). */
+    /** There are more or fewer orders, or it is no longer sure that these are all (`isIncomplete`). */
     updateJobCount: [];
   };
 
@@ -86,6 +88,9 @@ export class TaskController extends Controller {
     app.on('connectivityChanged', (isConnected) => this.onConnectivityChanged(isConnected));
     for (const event of ['taskListLoaded', 'taskDetailsLoaded', 'activityDetailsReceived'] as const) {
       app.on(event, () => this.onRefreshProgress());
+    }
+    for (const event of ['loadTaskDetailResponse', 'activityDetailResponse'] as const) {
+      Comm.on(event, (_, { status }) => NO_ANSWER.includes(status) && this.onConnectivityChanged(false));
     }
     app.on('taskRefreshComplete', (isFullRefresh) => this.onTaskRefreshComplete(isFullRefresh));
     app.on('taskRefreshTimeout', () => this.onTaskRefreshTimeout());
@@ -159,6 +164,7 @@ export class TaskController extends Controller {
 
   protected onConnectivityChanged(isConnected: boolean): void {
     this.#isOutOfReach = !isConnected;
+    this.fire('updateJobCount');
     if (!isConnected) {
       if (this.#isRefreshing) hideMask('screen');
       return;
@@ -195,6 +201,11 @@ export class TaskController extends Controller {
     setTimeout(() => {
       button.disabled = false;
     }, SPAMMING_PREVENTION_COUNTDOWN_IN_MSECS);
+  }
+
+  /** Something is missing on the device, or may be, and isn't on its way. */
+  protected get isIncomplete(): boolean {
+    return Task.refreshHasErrors || (this.#isRefreshing && this.#isOutOfReach);
   }
 
   /** Orders are being fetched, or the device is about to ask which ones there are. */

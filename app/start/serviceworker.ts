@@ -25,7 +25,16 @@ async function answer(request: Request, path: string): Promise<Response> {
   return (await caches.match(path)) ?? fetch(request);
 }
 
-self.addEventListener('install', (event) => event.waitUntil(download()));
+/** New in browsers. */
+interface InstallEvent extends ExtendableEvent {
+  addRoutes?(rule: { condition: { urlPattern: string }; source: 'network' }): Promise<void>;
+}
+
+self.addEventListener('install', (event: InstallEvent) => {
+  // Where the browser can, it doesn't ask here about what is the server's, which takes longer than some answers.
+  event.addRoutes?.({ condition: { urlPattern: '/ZVWeb/*' }, source: 'network' });
+  event.waitUntil(download());
+});
 
 self.addEventListener('activate', (event) => event.waitUntil(self.clients.claim()));
 

@@ -29,38 +29,41 @@ export const orderGrouper: Grouper<TaskDetailData> = {
 
 const kindOf = ({ data }: Order) => (data.IsEmergency ? EMERGENCY : data._taskSortField ? SCHEDULED : UNSCHEDULED);
 
-/** By the start of the two hours. Thousands of orders share a few dozen labels, and formatting dates takes long. */
-const labels = new Map<number, string>();
+/** By the time that an order is sorted by. Lists are put in order anew after each change, and dates take long. */
+const labels = new Map<unknown, string>();
 
 function labelOfHours(order: Order): string {
-  const time = DateTimeUtil.convertToDate(order.data._taskSortField);
+  const value: unknown = order.data._taskSortField;
+  const key = value instanceof Date ? value.getTime() : value;
+  let label = labels.get(key);
+  if (label !== undefined) return label;
+  const time = DateTimeUtil.convertToDate(value);
   if (!time) {
-    report(order, Logger.error, `TaskList.grouper: no time can be read from ${order.data._taskSortField}`);
+    report(order.id, Logger.error, `TaskList.grouper: no time can be read from ${value}`);
     return '';
   }
   const hour = time.getHours() - (time.getHours() % 2);
-  const start = new Date(time.getFullYear(), time.getMonth(), time.getDate(), hour);
-  let label = labels.get(start.getTime());
-  if (label === undefined) {
-    const end = new Date(time.getFullYear(), time.getMonth(), time.getDate(), hour + 2);
-    const [from, to] = [start, end].map((moment) => DateTimeUtil.getFormattedDateValue(moment, 'time'));
-    label = `${from} - ${to}, ${DateTimeUtil.getFormattedDateValue(start, 'date')}`;
-    labels.set(start.getTime(), label);
-  }
+  const [start, end] = [hour, hour + 2].map(
+    (hours) => new Date(time.getFullYear(), time.getMonth(), time.getDate(), hours),
+  );
+  const [from, to] = [start, end].map((moment) => DateTimeUtil.getFormattedDateValue(moment, 'time'));
+  label = `${from} - ${to}, ${DateTimeUtil.getFormattedDateValue(start, 'date')}`;
+  labels.set(key, label);
   return label;
 }
 
+/** Said once: that some orders have no time is nothing unusual. */
 function reportMissingTime(order: Order, other: Order): void {
   const [first, second] = [order, other].map(({ data }) => `${data.OrderNumber} sorting value=${data._taskSortField}`);
-  const message = `TaskList.grouper: missing the sorting value for the field [_taskSortField] ${first} ${second}`;
-  report(order, Logger.warn, message);
+  const field = '_taskSortField';
+  report(field, Logger.warn, `TaskList.grouper: missing the sorting value for the field [${field}] ${first} ${second}`);
 }
 
 const reported = new Set<string>();
 
-/** An order is reported once: the list is put in order anew after each change. */
-function report(order: Order, log: (message: string) => void, message: string): void {
-  if (reported.has(order.id)) return;
-  reported.add(order.id);
+/** The list is put in order anew after each change: what is wrong with an order, for example, is reported once. */
+function report(subject: string, log: (message: string) => void, message: string): void {
+  if (reported.has(subject)) return;
+  reported.add(subject);
   log(message);
 }

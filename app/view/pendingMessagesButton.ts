@@ -1,6 +1,7 @@
 import { text } from 'Morlan/mobile/common/Localization';
 import type { Button } from 'framework/ui/Button';
 import type { ItemConfig } from 'framework/ui/factory';
+import './pendingMessagesButton.css';
 
 declare module 'framework/ui/ids' {
   interface Ids {
@@ -15,5 +16,6 @@ export const pendingMessagesButton = (): ItemConfig => ({
   docked: 'right',
   iconCls: 'kep-icon-sync',
   badgeText: '0',
+  badgeCls: 'm-no-message-waits',
   label: text('PendingMessages'),
 });

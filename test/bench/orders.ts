@@ -12,7 +12,9 @@ import { Root } from 'framework/ui/Root';
 import { desk, downloadConfiguration } from '../configuration/sample';
 
 const COUNT = 5000;
+/** In milliseconds. */
 const LONGEST_WAIT = 300;
+const FRAME = 16;
 
 type Row = Record<string, any>;
 
@@ -56,8 +58,8 @@ async function readOrders() {
   return { ours, plain };
 }
 
-/** Gives the time that the list takes for `ours` and the longest that it may take for `plain`. */
-async function showOrders() {
+/** An empty list of orders on the screen, and what fills it. */
+async function makeList() {
   orderText ??= prepare();
   const text = await orderText;
   const orders = getStore('TaskDetailStore');
@@ -66,14 +68,48 @@ async function showOrders() {
   const list: List = root.add(new List({ store: new TaskDetailViewStore(), grouped: true }));
   configureTaskList(list);
   await nextFrame();
+  const fill = () => orders.add(JSON.parse(text).map((order: Row) => orders.type!.read(order)));
+  return { orders, list, fill };
+}
+
+function removeList(list: List): void {
+  const { store } = list;
+  list.destroy();
+  store!.destroy();
+}
+
+/** Gives the time that the list takes for `ours` and the longest that it may take for `plain`. */
+async function showOrders() {
+  const { orders, list, fill } = await makeList();
   const end = orders.beginBatch();
-  orders.add(JSON.parse(text).map((order: Row) => orders.type!.read(order)));
+  fill();
   const start = performance.now();
   end();
   await nextFrame();
   const ours = performance.now() - start;
-  list.destroy();
+  removeList(list);
   return { ours, plain: LONGEST_WAIT };
+}
+
+/** The script, style and layout that bring the change of one order onto the screen, against what a frame has for it. */
+async function changeOrder() {
+  const { list, fill } = await makeList();
+  fill();
+  await nextFrame();
+  const [order] = list.store!.records;
+  const row = list.rowOf(order!)!;
+  const times = Array.from({ length: 15 }, (_, count) => {
+    const JobDescription = `Wait for ${count} fitters`;
+    const duration = time(() => {
+      order!.set({ JobDescription });
+      row.getBoundingClientRect();
+    });
+    if (!row.textContent.includes(JobDescription)) throw new Error('The row still shows the order as it was.');
+    return duration;
+  });
+  const ours = times.sort((a, b) => a - b)[7]!;
+  removeList(list);
+  return { ours, plain: FRAME };
 }
 
 /** Fulfilled once a frame has been painted. */
@@ -82,4 +118,5 @@ const nextFrame = () => new Promise((done) => requestAnimationFrame(() => setTim
 export const orderBenchmarks = [
   { name: '5000 orders from the server into the store', limit: 2, run: readOrders },
   { name: 'the list of 5000 orders on the screen', limit: 1, run: showOrders },
+  { name: 'one of 5000 orders changed on the screen', limit: 1, run: changeOrder },
 ];

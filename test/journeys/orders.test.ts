@@ -54,6 +54,8 @@ test(TITLE, { timeout: 60_000 }, async ({ phone, server }) => {
 
   await desk.putOrder('crew1', regular, { JobDescription: 'Wait for the fitter' });
   await phone.getByRole('button', { name: 'Wait for the fitter' }).waitFor();
+  // Its activity is still being fetched, which the server would refuse for an order that is withdrawn.
+  await phone.locator('.ui-mask').waitFor({ state: 'detached' });
   await desk.withdrawOrder(regular);
   await phone.getByText('has been removed from your list').waitFor();
   await phone.getByRole('button', { name: 'OK' }).click();

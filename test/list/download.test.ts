@@ -15,8 +15,9 @@ let asked: string[];
 /** The server doesn't answer what begins so. */
 let silentAt: string | undefined;
 let isOutOfReach: boolean;
-/** The network goes with the request that begins so. */
+/** The network goes with the request that begins so. The device may not notice. */
 let cutAt: string | undefined;
+let isCutNoticed: boolean;
 
 /** Answers about orders; the rest is left to the back office. */
 function serve(window: Window & typeof globalThis): void {
@@ -30,7 +31,7 @@ function serve(window: Window & typeof globalThis): void {
     if (cutAt && asked.at(-1)!.startsWith(cutAt)) {
       cutAt = undefined;
       isOutOfReach = true;
-      hears('offline');
+      if (isCutNoticed) hears('offline');
       throw new TypeError('Failed to fetch');
     }
     return Response.json(answerTo(path, onServer));
@@ -121,8 +122,12 @@ describe('a new session', () => {
     await expect.poll(isDue).toBe(false);
   });
 
-  test('that loses the network leaves the crew with what it has, and goes on later', async () => {
+  test.each([
+    { title: 'loses the network', isNoticed: true },
+    { title: 'gets no answer any more', isNoticed: false },
+  ])('that $title leaves the crew with what it has, and goes on later', async ({ isNoticed }) => {
     cutAt = 'b/activities/30';
+    isCutNoticed = isNoticed;
     await client().signIn();
     await settled('b/activities/30/30');
     expect(onDevice()).toEqual({ a: 1, b: 30 });

@@ -1,4 +1,5 @@
 import { ORDER_STATE } from 'Mobile/model/TaskDetailModel';
+import { getStore } from 'Mobile/store/getStore';
 import { Batch } from 'Morlan/mobile/logic/notification/Batch';
 import { expect, test } from 'vitest';
 import { startOrders } from '../mirror/orders';
@@ -22,4 +23,23 @@ test.for([
   }
   const batch = new Batch();
   expect([...Object.keys(STATES), 'absent'].filter((number) => batch.takeOrder(number, action)).join(' ')).toBe(news);
+});
+
+test.for([
+  ['ENR dispatched', 'enroute'],
+  ['STD enroute', 'enroute'],
+  ['ONS enroute', undefined],
+  ['STD dispatched', undefined],
+  ['ENR absent', undefined],
+  ['STD enroute, REM enroute', undefined],
+] as const)('%s takes the crew off the order %s', ([news, left]) => {
+  const orders = startOrders();
+  for (const [OrderNumber, MyOrderState] of Object.entries(STATES)) orders.add({ OrderNumber, MyOrderState });
+  getStore('CurrentOrderStateStore').updateCurrentOrderState('enroute', ENROUTE);
+  const batch = new Batch();
+  for (const entry of news.split(', ')) {
+    const [action, orderNumber] = entry.split(' ') as [string, string];
+    batch.takeOrder(orderNumber, action);
+  }
+  expect(batch.findLeftOrder()).toBe(left);
 });

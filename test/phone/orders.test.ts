@@ -55,8 +55,13 @@ test('the lists count what they show, the title all orders, and says when some m
   bring('step', { data: { OrderClass: '3' } });
   expect(shown('taskTabPanel')).toMatch(/^Emergency 1 Regular 1/);
   expect(title()).toBe('Jobs (3)');
+  answerDetails(details('d'));
+  app.fire('connectivityChanged', false);
+  expect(title()).toBe('Jobs (4!)');
+  app.fire('connectivityChanged', true);
+  expect(title()).toBe('Jobs (4)');
   Task.refreshHasErrors = true;
-  Task.removeTasks(['a', 'b', 'c']);
+  Task.removeTasks(['a', 'b', 'c', 'd']);
   expect([shown('noJobsContainer'), shown('taskListPanel'), title()]).toEqual(['No Jobs', undefined, 'Jobs (0!)']);
 });
 

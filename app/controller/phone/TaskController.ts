@@ -84,7 +84,7 @@ export class TaskController extends Shared {
     const { count } = getStore('TaskDetailStore');
     const taskPane = this.taskPane();
     if (!taskPane) return;
-    const error = Task.refreshHasErrors ? '!' : '';
+    const error = this.isIncomplete ? '!' : '';
     this.titleBar()!.title = count || error ? `${text('Jobs')} (${count}${error})` : text('Jobs');
     // An order that is open stays on the screen.
     if (taskPane.activeItem === this.detailsPane()) return;

@@ -7,7 +7,6 @@ import { text } from 'Morlan/mobile/common/Localization';
 import { Logger } from 'Morlan/mobile/common/Logger';
 import type { OrderStateUpdate } from 'Morlan/mobile/logic/notification/Batch';
 import { changeToFollow } from 'Morlan/mobile/logic/notification/changeToFollow';
-import { Task } from 'Morlan/mobile/logic/Task';
 import { isState } from 'Morlan/mobile/logic/task/orderState';
 import { configureTaskList } from 'Morlan/ux/configured/templates';
 import type { List } from 'framework/ui/List';
@@ -48,7 +47,7 @@ export class TaskController extends Shared {
   protected onUpdateJobCount(): void {
     const button = this.jobListButton();
     const { count } = getStore('TaskDetailStore');
-    if (button) button.text = `${text('JobList')} (${count}${Task.refreshHasErrors ? '!' : ''})`;
+    if (button) button.text = `${text('JobList')} (${count}${this.isIncomplete ? '!' : ''})`;
   }
 
   /** The order that the crew member looks at stays selected, and what the button offers for it stays too. */

@@ -185,6 +185,9 @@ export const NotificationHandler = new (class NotificationHandler {
       if (this.#handleOne(notification, batch)) break;
     }
     const { ordersToRemove, orderDetailsToRequest, orderStateUpdates } = batch;
+    const leftOrder = batch.findLeftOrder();
+    // The crew may have gone to that order after the server wrote its list. Its details tell where the crew is.
+    if (leftOrder && !orderDetailsToRequest.has(leftOrder)) orderDetailsToRequest.set(leftOrder, true);
     if (orderDetailsToRequest.size) Logger.info(`Order details to be requested: ${orderDetailsToRequest.size}`);
     if (ordersToRemove.size) Task.removeTasks([...ordersToRemove]);
     if (orderStateUpdates.length) app.fire('orderStateUpdated', orderStateUpdates);

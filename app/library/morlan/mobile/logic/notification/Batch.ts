@@ -24,6 +24,16 @@ export class Batch {
   readonly orderDetailsToRequest = new Map<string, boolean>();
   readonly orderStateUpdates: OrderStateUpdate[] = [];
 
+  /** The order that the crew is taken off by what became of this one or another elsewhere. */
+  findLeftOrder(): string | undefined {
+    const active = Task.getActiveOrderRecord()?.data.OrderNumber;
+    if (active === undefined || this.ordersToRemove.has(active)) return undefined;
+    const isLeft = this.orderStateUpdates.some(
+      ({ orderNumber, state }) => (orderNumber === active) === (state === 'STD') && !!Task.getOrderRecord(orderNumber),
+    );
+    return isLeft ? active : undefined;
+  }
+
   /** Notes what is to become of an order, and gives whether that is news to the crew. */
   takeOrder(orderNumber: string, action: string | undefined): boolean {
     const order = Task.getOrderRecord(orderNumber);
