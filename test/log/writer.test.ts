@@ -135,8 +135,9 @@ test.each([
   ['blanks in a header', 'authorization:', ' '],
 ])('a line with many %s takes no time', (_, beginning, repeated) => {
   for (const times of [30, 100_000]) {
+    // Backtracking would take far longer than this, a busy machine doesn't.
     const start = performance.now();
     maskSecrets(`${beginning}${repeated.repeat(times)}<`);
-    expect(performance.now() - start).toBeLessThan(1000);
+    expect(performance.now() - start).toBeLessThan(4000);
   }
 });
