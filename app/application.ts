@@ -29,6 +29,7 @@ import { attempt } from 'platform/log';
 import { app } from './app';
 import { AuthController } from './controller/AuthController';
 import { CommController } from './controller/CommController';
+import { FilterByController } from './controller/FilterByController';
 import { NotificationController } from './controller/NotificationController';
 import { crewLanguage } from './language';
 import { MobileApp } from './MobileApp';
@@ -60,7 +61,7 @@ const SINGLETONS: { [name: string]: { start(): void } } = {
 export const PROFILES = [new Phone(), new Tablet()];
 
 /** The controllers that both profiles have, in the order in which they start. */
-const CONTROLLERS = [AuthController, CommController, NotificationController];
+const CONTROLLERS = [AuthController, CommController, NotificationController, FilterByController];
 
 /** The steps that every page of the client begins with, up to the stores. */
 export async function prepare(): Promise<Root> {

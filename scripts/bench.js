@@ -38,12 +38,17 @@ async function weighFirstScreen() {
 /** @param {number[]} values */
 const median = (values) => values.sort((a, b) => a - b)[Math.floor(values.length / 2)];
 
+/** @param {import('playwright').Page} page @param {number} rate */
+async function slowDown(page, rate) {
+  const session = await page.context().newCDPSession(page);
+  await session.send('Emulation.setCPUThrottlingRate', { rate });
+}
+
 /** From navigation to the painted sign-in card, in seconds: a device that has been used before, slowed four times. */
 async function timeStart() {
   const page = await open(client.address);
   await page.evaluate(() => navigator.serviceWorker.ready);
-  const session = await page.context().newCDPSession(page);
-  await session.send('Emulation.setCPUThrottlingRate', { rate: 4 });
+  await slowDown(page, 4);
   const times = [];
   for (let run = 0; run < 7; run++) {
     await page.reload({ waitUntil: 'commit' });
@@ -60,9 +65,10 @@ async function timeStart() {
   return median(times);
 }
 
-/** @param {number} index @param {{ runs?: number, warmUps?: number }} benchmark */
-async function findMedianRatio(index, { runs, warmUps = 0 }) {
+/** @param {number} index @param {{ runs?: number, warmUps?: number, slowdown?: number }} benchmark */
+async function findMedianRatio(index, { runs, warmUps = 0, slowdown = 1 }) {
   const page = await openBenchmarks();
+  await slowDown(page, slowdown);
   const ratios = [];
   const end = runs ? Number.POSITIVE_INFINITY : Date.now() + TIME;
   while (ratios.length < warmUps + (runs ?? RUNS) && Date.now() < end) {

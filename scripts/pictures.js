@@ -19,6 +19,34 @@ async function openOrder(page) {
   await page.getByText('Make fallen line safe').tap();
 }
 
+/** What has just appeared takes no taps for a moment. @param {Page} page @param {string} name */
+async function tapAndWait(page, name) {
+  await page.getByRole('button', { name, exact: true }).tap();
+  await page.waitForTimeout(500);
+}
+
+/** @param {Page} page */
+async function openForm(page) {
+  await signIn(page, client.address);
+  await page.goto('/forms.html#4170001/PoleCheck');
+  await page.getByText('Enter the height of the pole').waitFor();
+}
+
+/** @param {Page} page */
+async function openGroup(page) {
+  await openForm(page);
+  await tapAndWait(page, '3');
+  await tapAndWait(page, 'Crossarms');
+  await tapAndWait(page, 'Add');
+}
+
+/** @param {Page} page */
+async function openItem(page) {
+  await openGroup(page);
+  await page.getByText('Height (m):').last().tap();
+  await page.getByLabel('Height above ground (m)').waitFor();
+}
+
 /** @param {Page} page */
 async function openMenu(page) {
   await signIn(page, client.address);
@@ -110,6 +138,9 @@ const SCREENS = [
   { name: 'en-route', device: 'tablet', open: (page) => work(page, 'Acknowledge', 'En route') },
   { name: 'on-site', device: 'tablet', open: (page) => work(page, 'Acknowledge', 'En route', 'On site') },
   { name: 'host', device: 'tablet', open: (page) => openScreen(page, 'Back office') },
+  { name: 'form', open: openForm },
+  { name: 'form-group', open: openGroup },
+  { name: 'form-item', open: openItem },
 ];
 
 const folder = join(ROOT, 'pictures');

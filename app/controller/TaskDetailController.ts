@@ -1,5 +1,6 @@
 import type { ActivityDetailData, TaskDetailData } from 'Mobile/model/TaskDetailModel';
 import { Logger } from 'Morlan/mobile/common/Logger';
+import { Picklist } from 'Morlan/mobile/logic/Picklist';
 import { Task } from 'Morlan/mobile/logic/Task';
 import { Controller } from 'framework/application/Controller';
 import type { DataRecord } from 'framework/data/DataRecord';
@@ -26,6 +27,9 @@ export class TaskDetailController extends Controller {
     ];
   };
 
+  /** How often something else was to be shown. */
+  #requests = 0;
+
   /** Shows an order, or one of its activities. Gives whether there is a form for it. */
   buildTaskDetails(
     record: OrderOrActivity | null | undefined,
@@ -42,11 +46,27 @@ export class TaskDetailController extends Controller {
       Logger.error('buildTaskDetails(): Cannot find activity type');
       return false;
     }
-    this.fire('buildTaskDetails', `${type}_Detail`, record, isOrderDetail, showAttachments, hasActivityData);
+    const formName = `${type}_Detail`;
+    const show = () => this.fire('buildTaskDetails', formName, record, isOrderDetail, showAttachments, hasActivityData);
+    const request = ++this.#requests;
+    if (Picklist.hasFormPickLists(formName)) {
+      show();
+      return true;
+    }
+    // Meanwhile nobody takes the details of another order for those of this one.
+    this.#fireClear();
+    Picklist.loadFormPickLists(formName).then(() => {
+      if (request === this.#requests) show();
+    });
     return true;
   }
 
   clearTaskDetails(): void {
+    this.#requests++;
+    this.#fireClear();
+  }
+
+  #fireClear(): void {
     this.fire('buildTaskDetails', null, null, false, false, false);
   }
 }

@@ -3,10 +3,12 @@ import type { ConfigElement } from './configuration/element.ts';
 import { jobReport } from './configuration/jobReport.ts';
 import { lists } from './configuration/lists.ts';
 import { orderDetails } from './configuration/orderDetails.ts';
+import { poleCheck } from './configuration/poleCheck.ts';
 import { reasonForms } from './configuration/reasonForms.ts';
 import { recordLayouts } from './configuration/recordLayouts.ts';
 import { settings } from './configuration/settings.ts';
 import { signOnForms } from './configuration/signOnForms.ts';
+import { substationCheck } from './configuration/substationCheck.ts';
 import { texts } from './configuration/texts.ts';
 import { timesheet } from './configuration/timesheet.ts';
 import { workRequest } from './configuration/workRequest.ts';
@@ -20,6 +22,8 @@ const sample: ConfigElement[] = [
   ...reasonForms,
   ...signOnForms,
   ...jobReport,
+  ...poleCheck,
+  ...substationCheck,
   ...timesheet,
   ...workRequest,
 ];

@@ -5,7 +5,7 @@ export interface Rule {
   type?: 'String' | 'Integer' | 'Decimal' | 'Boolean' | 'Date' | 'Time' | 'DateTime';
   /** The field is one of the product's own layout. */
   isBaseline?: boolean;
-  /** The repeating group that the field belongs to. */
+  /** The repeating group that the field belongs to. Each step of the path is a group. */
   group?: string;
   /** Other fields whose changes make the rule run again. */
   alsoOn?: string[];
@@ -35,11 +35,18 @@ export function ruleScript(recordName: string, rules: Rule[], pickList: string[]
   function runOne(rule, mode) {
     try { rule.run(mode); } catch (ex) { val.global.exceptionHandler(ex, rule.fields[0], rule.isBaseline); }
   }
+  function runForItems(groups, depth, rule, mode) {
+    if (depth > groups.length) { runOne(rule, mode); return; }
+    var group = groups.slice(0, depth).join('.'), count = val.group.getCount(NAME, group);
+    val.group.startLoop(NAME, group);
+    for (var i = 0; i < count; i++) {
+      runForItems(groups, depth + 1, rule, mode);
+      val.group.incrementLoop(NAME, group);
+    }
+  }
   function run(rule, mode, currentItemOnly) {
-    if (!rule.group || currentItemOnly) { runOne(rule, mode); return; }
-    var count = val.group.getCount(NAME, rule.group);
-    val.group.startLoop(NAME, rule.group);
-    for (var i = 0; i < count; i++) { runOne(rule, mode); val.group.incrementLoop(NAME, rule.group); }
+    if (!rule.group || currentItemOnly) runOne(rule, mode);
+    else runForItems(rule.group.split('.'), 1, rule, mode);
   }
   var rules = [${entries.join(', ')}];
   val.rules[NAME] = {

@@ -132,4 +132,27 @@ export const samplePickLists: Record<string, PickListEntry[]> = {
     leaf('TREE', 'Tree too close', { FilterKey: 'SURROUNDINGS' }),
     leaf('BUILDING', 'Building too close', { FilterKey: 'SURROUNDINGS' }),
   ],
+  PICKLIST_INSULATOR: [
+    leaf('PIN', 'Pin, porcelain'),
+    leaf('SUSP', 'Suspension, glass'),
+    leaf('POST', 'Line post, polymer'),
+  ],
+  PICKLIST_ACCESS: [
+    leaf('FREE', 'Free access'),
+    leaf('KEY', 'Key at the depot'),
+    leaf('OWNER', 'Owner opens'),
+    leaf('CLOSED', 'Road closed'),
+  ],
+  PICKLIST_HAZARD: [
+    leaf('TRAFFIC', 'Traffic'),
+    leaf('BULL', 'Animals on the field'),
+    leaf('SLOPE', 'Steep slope'),
+    leaf('WATER', 'Open water'),
+  ],
+  PICKLIST_MEASURE: [
+    leaf('SIGNS', 'Put up signs'),
+    leaf('SECOND', 'Work in pairs'),
+    leaf('CALL', 'Call the owner first'),
+    leaf('VEST', 'Wear a life vest'),
+  ],
 };

@@ -1,3 +1,4 @@
+import { substationCheckRules } from './configuration/substationCheck.ts';
 import { type Rule, ruleScript } from './ruleScript.ts';
 
 const needs = (path: string, message: string, type: Rule['type'] = 'String'): Rule => ({
@@ -55,6 +56,66 @@ const jobReport: Rule[] = [
   },
 ];
 
+const poleCheck: Rule[] = [
+  {
+    path: 'Pole.Height',
+    type: 'Decimal',
+    script: `if (!field.hasData()) error('Enter the height of the pole');
+      else if (field.value() < 5) error('No pole is lower than 5 m');
+      else if (field.value() > 20) warning('This is unusually high');`,
+  },
+  {
+    path: 'Pole.Depth',
+    type: 'Decimal',
+    alsoOn: ['Pole.Height'],
+    script: `var height = get('Pole.Height', 'Decimal');
+      field.setValue(height.hasData() ? (height.value() / 10 + 0.6).moRound(1) : null);`,
+  },
+  needs('Pole.Tag', 'Scan or type the tag of the pole'),
+  {
+    path: 'Check.DoneAt',
+    type: 'DateTime',
+    script: `if (mode === modes.preFill && !field.hasData()) field.setValue(val.util.currentDateTime());
+      if (!field.hasData()) error('Enter when the pole was checked');
+      else if (field.value() > new Date()) error('This time is still to come');`,
+  },
+  {
+    path: 'Defect.Code',
+    alsoOn: ['Defect.Class'],
+    script: "if (get('Defect.Class', 'String').hasData() && !field.hasData()) error('Choose the defect');",
+  },
+  {
+    path: 'Defect.RepairBy',
+    type: 'Date',
+    alsoOn: ['Defect.Code'],
+    script:
+      "if (get('Defect.Code', 'String').hasData() && !field.hasData()) warning('Say by when it must be repaired');",
+  },
+  {
+    path: 'Crossarms.Height',
+    type: 'Decimal',
+    group: 'Crossarms',
+    alsoOn: ['Pole.Height'],
+    script: `var height = get('Pole.Height', 'Decimal');
+      if (!field.hasData()) error('Enter the height of the crossarm');
+      else if (height.hasData() && field.value() > height.value()) error('The pole is not that high');`,
+  },
+  {
+    path: 'Crossarms.DefectCode',
+    group: 'Crossarms',
+    alsoOn: ['Crossarms.DefectClass'],
+    script: "if (get('Crossarms.DefectClass', 'String').hasData() && !field.hasData()) error('Choose the defect');",
+  },
+  { ...needs('Crossarms.Insulators.Type', 'Choose the type'), group: 'Crossarms.Insulators' },
+  {
+    path: 'Crossarms.Insulators.Quantity',
+    type: 'Integer',
+    group: 'Crossarms.Insulators',
+    script: `if (!(field.value() >= 1)) error('Enter how many');
+      else if (field.value() > 6) warning('That is a lot for one crossarm');`,
+  },
+];
+
 const timesheet: Rule[] = [
   { ...needs('TimeEntryType', 'Choose a type'), isBaseline: true },
   {
@@ -88,6 +149,8 @@ const logOn: Rule[] = [
 export const sampleRules: { [recordName: string]: string } = Object.fromEntries(
   Object.entries({
     JobReport: jobReport,
+    PoleCheck: poleCheck,
+    SubstationCheck: substationCheckRules,
     ReferRecord: reason('Refer'),
     SuspendRecord: reason('Suspend'),
     UnavailableRecord: reason('Unavailable'),

@@ -121,6 +121,22 @@ export function inspection(OrderNumber: string, calendar: Calendar, poles = 36):
       SimpleWorkflow: true,
       IsSingleActivity: false,
       AccessNotes: 'Close the gates behind you.',
+      AccessCode: 'OWNER',
+      SiteHazards: [
+        {
+          HazardCode: 'BULL',
+          HazardPlace: 'Between the first pole and the barn',
+          Measures: [
+            { MeasureCode: 'CALL', MeasureOwner: 'Back office' },
+            { MeasureCode: 'SECOND', MeasureOwner: 'Crew' },
+          ],
+        },
+        {
+          HazardCode: 'TRAFFIC',
+          HazardPlace: 'Along the road',
+          Measures: [{ MeasureCode: 'SIGNS', MeasureOwner: 'Crew' }],
+        },
+      ],
       OrderAttachment: [attachment('low-farm-road.pdf', 'Plan of the line', 512_000)],
     },
     Array.from({ length: poles }, (_, index) => inspectionOf(index)),
@@ -153,6 +169,14 @@ export function maintenance(OrderNumber: string, calendar: Calendar, transformer
       AddressLine1: 'Several substations',
       JobCode: 'T10',
       JobDescription: 'Service transformers',
+      AccessCode: 'KEY',
+      SiteHazards: [
+        {
+          HazardCode: 'TRAFFIC',
+          HazardPlace: 'At the gate',
+          Measures: [{ MeasureCode: 'SIGNS', MeasureOwner: 'Crew' }],
+        },
+      ],
       OrderCode: 'MAINTENANCE',
       SimpleWorkflow: false,
       IsSingleActivity: false,

@@ -32,6 +32,8 @@ export class Tap {
 }
 
 let start: { x: number; y: number } | undefined;
+/** What lay there when the finger or the mouse came down. */
+let pressed: EventTarget | null = null;
 let moved = 0;
 /** When a finger came down last. A mouse shows what it points at, and takes nobody by surprise. */
 let touchedAt = Number.POSITIVE_INFINITY;
@@ -103,6 +105,7 @@ export function vanished(element: HTMLElement): void {
 function onPointerDown(event: PointerEvent): void {
   touchedAt = event.pointerType === 'touch' ? event.timeStamp : Number.POSITIVE_INFINITY;
   start = { x: event.clientX, y: event.clientY };
+  pressed = event.target;
   moved = 0;
 }
 
@@ -139,6 +142,13 @@ function onClick(event: MouseEvent): void {
     return;
   }
   const target = event.target as Element;
+  // To leave a field can move the screen during the tap. Then the browser clicks what lies around both places.
+  if (byPointer && pressed !== target && target.contains(pressed as Element | null)) {
+    event.preventDefault();
+    event.stopPropagation();
+    pressed!.dispatchEvent(new MouseEvent('click', event));
+    return;
+  }
   if (isForerunner(target)) return;
   const tap = new Tap(target, event);
   let component = componentOf(target);

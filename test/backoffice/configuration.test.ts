@@ -168,6 +168,8 @@ test.each([
   ['Suspend', 'SuspendModel'],
   ['Unavailable', 'UnavailableModel'],
   ['JobReport', 'TaskUpdateModel'],
+  ['PoleCheck', 'TaskUpdateModel'],
+  ['SubstationCheck', 'TaskUpdateModel'],
   ['Timesheet', 'TimesheetEntryModel'],
   ['WorkRequest', 'HostRequestModel'],
 ])('what is filled in on the form %s has its place in %s', (form, model) => {
@@ -182,7 +184,9 @@ test('lists and details show fields that orders have', () => {
   const templates = configuration.filter(({ obj }) =>
     /^(TaskList|SwitchingOrder|MapSwitching)|Summary$|_Detail$/.test(obj),
   );
-  const shown = JSON.stringify(templates).matchAll(/(?:\{|values\.)(\w+)[})]/g);
+  // The items of groups have fields of their own.
+  const ofOrders = (name: string, value: unknown) => (name === 'repeatingGroup' ? undefined : value);
+  const shown = JSON.stringify(templates, ofOrders).matchAll(/(?:\{|values\.)(\w+)[})]/g);
   const names = new Set([...shown].map(([, name]) => name));
   expect(names.size).toBeGreaterThan(20);
   const known = [...fieldsOf('TaskDetailModel').map((field) => field.name), 'stepSequenceNumber'];

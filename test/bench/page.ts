@@ -6,6 +6,8 @@ interface Benchmark {
   runs?: number;
   /** How many runs come first and don't count. */
   warmUps?: number;
+  /** How many times slower than this machine the device is. */
+  slowdown?: number;
   run(): Promise<{ ours: number; plain: number }>;
 }
 

@@ -1,5 +1,9 @@
 import { getStore } from 'Mobile/store/getStore';
 import { createStores } from 'Mobile/store/stores';
+import { FileUtil } from 'Morlan/common/FileUtil';
+import { Comm } from 'Morlan/mobile/comm/Comm';
+import { setHostUrl } from 'Morlan/mobile/common/utilities/address';
+import { device } from 'platform/Device';
 import { Desk } from '../backoffice/Desk';
 
 const crew1 = { Authorization: `Basic ${btoa('crew1:crew1')}` };
@@ -18,4 +22,12 @@ export function configure(objects: Record<string, unknown> | readonly any[]): vo
   const configuration = getStore('ConfigStore');
   configuration.removeAll();
   configuration.add(elements);
+}
+
+/** Lets the client ask the back office for files, as it can once `crew1` has signed in. */
+export async function connect(): Promise<void> {
+  FileUtil.start();
+  await device.start();
+  setHostUrl(location.hostname, location.port, 'http');
+  Comm.saveAuthentication(crew1);
 }

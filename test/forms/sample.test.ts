@@ -1,25 +1,25 @@
-import { FileUtil } from 'Morlan/common/FileUtil';
 import { FormPanelBuilder } from 'Morlan/common/FormPanelBuilder';
 import { PickListUtil } from 'Morlan/common/PickListUtil';
-import { Comm } from 'Morlan/mobile/comm/Comm';
 import { getConfigValue, getOpValue } from 'Morlan/mobile/common/config/access';
 import { loadConfigs } from 'Morlan/mobile/common/config/loadConfigs';
-import { setHostUrl } from 'Morlan/mobile/common/utilities/address';
 import { Picklist } from 'Morlan/mobile/logic/Picklist';
 import { synchronizePickList } from 'Morlan/mobile/logic/PicklistDownload';
 import { generateUpdateFormPanelConfig } from 'Morlan/ux/configured/panels';
 import { RecordType } from 'framework/data/RecordType';
 import type { Field } from 'framework/ui/Field';
 import { Root } from 'framework/ui/Root';
-import { device } from 'platform/Device';
 import 'framework/ui/kinds';
 import 'Morlan/ux/kinds';
 import 'resources/styles/theme.css';
 import { afterEach, beforeAll, expect, test } from 'vitest';
-import { configure, downloadConfiguration } from '../configuration/sample';
+import { configure, connect, downloadConfiguration } from '../configuration/sample';
 import { type, write } from './support';
 
 const MOMENT = new Date(2026, 4, 14, 8, 5);
+
+const choose = (field: Field) => {
+  field.value = MOMENT;
+};
 
 /** How the crew fills in each kind of field. Typing doesn't come to rest. */
 const ENTER: { [xtype: string]: (field: Field) => void } = {
@@ -27,9 +27,13 @@ const ENTER: { [xtype: string]: (field: Field) => void } = {
   textareafield: (field) => type(field, 'Bracket bent'),
   numberfield: (field) => type(field, '12'),
   togglefield: (field) => field.input.click(),
-  datetimepickerfield: (field) => {
-    field.value = MOMENT;
+  barcode: (field) => type(field, 'TB-0118'),
+  geofield: (field) => {
+    field.value = '54.52,-1.55,12,';
   },
+  datetimepickerfield: choose,
+  dateonlypickerfield: choose,
+  timeonlypickerfield: choose,
   nestedselectlist: (field) => {
     field.value = PickListUtil.entriesOf((field as any).picklist).find(({ leaf }) => leaf)!.Code;
   },
@@ -41,16 +45,15 @@ beforeAll(async () => {
   root = new Root();
   configure(await downloadConfiguration());
   loadConfigs();
-  FileUtil.start();
-  await device.start();
-  setHostUrl(location.hostname, location.port, 'http');
-  Comm.saveAuthentication({ Authorization: `Basic ${btoa('crew1:crew1')}` });
+  await connect();
   await synchronizePickList();
 });
 afterEach(() => root.removeAll({ destroy: true }));
 
 test.each([
   ['JobReport', 'TaskUpdateModel'],
+  ['PoleCheck', 'TaskUpdateModel'],
+  ['SubstationCheck', 'TaskUpdateModel'],
   ['Refer', 'ReferModel'],
   ['Suspend', 'SuspendModel'],
   ['Unavailable', 'UnavailableModel'],

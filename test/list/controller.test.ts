@@ -6,6 +6,7 @@ import { TaskSortController } from 'Mobile/controller/TaskSortController';
 import type { Order } from 'Mobile/model/TaskDetailModel';
 import { getStore } from 'Mobile/store/getStore';
 import { TaskDetailViewStore } from 'Mobile/store/TaskDetailViewStore';
+import { PickListUtil } from 'Morlan/common/PickListUtil';
 import { NotificationHandler } from 'Morlan/mobile/logic/NotificationHandler';
 import { Task } from 'Morlan/mobile/logic/Task';
 import { Profile } from 'framework/application/Profile';
@@ -198,3 +199,22 @@ test.each([
     expect(shown).toEqual(form ? [[form, order, isOrderDetail, true, true]] : []);
   },
 );
+
+test('details wait for the pick lists of their form, and give way to what is asked for meanwhile', async () => {
+  const details = app.getController('TaskDetailController')!;
+  const orders = ['a', 'b', 'c'].map((number) => bring(number, { activities: number === 'c' ? 1 : 2 }));
+  let finish!: () => void;
+  const load = new Promise<void>((done) => {
+    finish = done;
+  });
+  vi.spyOn(PickListUtil, 'isLoaded').mockReturnValue(false);
+  vi.spyOn(PickListUtil, 'request').mockReturnValue(load);
+  const shown: (string | undefined)[] = [];
+  const stop = details.on('buildTaskDetails', (_, record) => shown.push(record?.data.OrderNumber ?? undefined));
+  for (const order of orders) details.buildTaskDetails(order, true);
+  details.buildTaskDetails(orders[1], true);
+  finish();
+  await vi.waitFor(() => expect(shown.at(-1)).toBe('b'));
+  stop();
+  expect(shown).toEqual([undefined, undefined, 'c', undefined, 'b']);
+});

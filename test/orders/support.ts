@@ -1,7 +1,9 @@
 import { app } from 'Mobile/app';
 import { getStore } from 'Mobile/store/getStore';
+import { PickListUtil } from 'Morlan/common/PickListUtil';
 import { Comm } from 'Morlan/mobile/comm/Comm';
 import type { ServerResponse } from 'Morlan/mobile/comm/request';
+import { getOpValue } from 'Morlan/mobile/common/config/access';
 import { loadConfigs } from 'Morlan/mobile/common/config/loadConfigs';
 import { setHostUrl } from 'Morlan/mobile/common/utilities/address';
 import { Task } from 'Morlan/mobile/logic/Task';
@@ -108,6 +110,7 @@ const plain = (value: any) => value?.data?.OrderNumber ?? value?.name ?? (typeof
 export async function startOrders(): Promise<void> {
   configure(await downloadConfiguration());
   loadConfigs();
+  for (const name of getOpValue('Order_Detail')!.picklist!) PickListUtil.setEntries(name, []);
   setHostUrl(location.hostname, location.port, 'http');
   getStore('CurrentUserStore').add({ LogonID: 'crew1' });
   Comm.start();

@@ -18,7 +18,9 @@ const FORMS = [
   'JobReport',
   'LogOffRecord',
   'LogOnRecord',
+  'PoleCheck',
   'ReferRecord',
+  'SubstationCheck',
   'SuspendRecord',
   'TimesheetRecord',
   'UnavailableRecord',
@@ -60,6 +62,22 @@ describe('the rules of the sample deployment', () => {
     report.set({ WorkDoneCode: '' });
     Engine.validateField('JobReport', 'WorkDoneCode');
     expect(findings('JobReport')).toEqual([...ofMaterials, 'WorkDoneCode error: Choose what was done', warning]);
+  });
+
+  test('go through all items of a pole check, and of the groups in them', () => {
+    const Insulators = [{ Quantity: 3 }, { Type: 'PIN', Quantity: 9 }];
+    const G1 = [
+      { Height: 11, DefectClass: 'STRUCTURE' },
+      { Height: 14, Insulators },
+    ];
+    const check = open('TaskUpdateModel', 'PoleCheck', { F1: 12.5, F3: 'TB-0118', G1 });
+    expect(check.data).toMatchObject({ F2: 1.9, F6: expect.any(Date) });
+    expect(findings('PoleCheck')).toEqual([
+      'G1[1].Height error: The pole is not that high',
+      'G1[0].DefectCode error: Choose the defect',
+      'G1[1].Insulators[0].Type error: Choose the type',
+      'G1[1].Insulators[1].Quantity warning: That is a lot for one crossarm',
+    ]);
   });
 
   test('work out how long a time entry is', () => {

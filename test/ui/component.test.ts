@@ -250,6 +250,21 @@ describe('a tap', () => {
     expect(heard).toEqual(['first', 'outer', 'first', 'outer']);
   });
 
+  test('means what the finger came down on, should that move from under it when a field is left', async () => {
+    const page = root.add({ xtype: 'container' });
+    const field = page.add({ xtype: 'textfield', label: 'Above' });
+    const toggle = page.add({ xtype: 'togglefield', label: 'Below' });
+    field.on('blur', () => field.hide());
+    const values: boolean[] = [];
+    for (const target of ['input', 'label']) {
+      field.show();
+      field.focus();
+      await userEvent.click(toggle.element.querySelector(target)!);
+      values.push(toggle.value);
+    }
+    expect(values).toEqual([true, false]);
+  });
+
   test.each([
     [10, ['tap']],
     [13, []],

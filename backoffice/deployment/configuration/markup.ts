@@ -1,3 +1,10 @@
 /** A value with its label, as the product's style sheets draw it. */
 export const row = (label: string, value: string): string =>
   `<div class="md-tbl"><div class="md-row"><div class="md-lbl">${label}</div><div class="md-fld">${value}</div></div></div>`;
+
+/** The text of a code from a pick list. */
+export const code = (picklist: string, field: string): string =>
+  `{[Morlan.common.PickListUtil.getPickListRecord('${picklist}', values.${field}, 'CodeAndDescription')]}`;
+
+/** An item in the list of its group. Where items can be deleted, its button goes into the second element. */
+export const groupRow = (text: string): string => `<div class="m-rg-item">${text}</div><div class="m-rg-delbtn"></div>`;

@@ -1,5 +1,5 @@
 import type { ConfigElement, Item } from './element.ts';
-import { row } from './markup.ts';
+import { code, groupRow, row } from './markup.ts';
 
 /** A page of values with their labels. Rows without a value don't show. */
 const page = (title: string, values: Record<string, string>): Item => ({
@@ -33,12 +33,56 @@ const customer = page('Customer', {
   'Depends on a medical device': '{[Morlan.mobile.common.Utilities.updateCheckboxIcon(values.HasMedicalDevice)]}',
 });
 
+const ACCESS = 'PICKLIST_ACCESS';
+const HAZARDS = 'PICKLIST_HAZARD';
+const MEASURES = 'PICKLIST_MEASURE';
+
+const order: ConfigElement = {
+  obj: 'Order_Detail',
+  op: { picklist: [ACCESS, HAZARDS, MEASURES] },
+  value: {
+    details: [
+      {
+        xtype: 'carousel',
+        items: [
+          page('Job', {
+            ...job,
+            Activities: '{NumberOfActivities}',
+            Feeder: '{Feeder}',
+            Access: code(ACCESS, 'AccessCode'),
+            Notes: '{AccessNotes}',
+            Hazards: '<button type="button" class="md-rg" id="SiteHazards">Show hazards</button>',
+          }),
+        ],
+      },
+    ],
+    repeatingGroup: [
+      {
+        name: 'SiteHazards',
+        title: 'Hazards',
+        header: groupRow(code(HAZARDS, 'HazardCode')),
+        detail: [
+          row('Hazard', code(HAZARDS, 'HazardCode')),
+          row('Where', '{HazardPlace}'),
+          row(
+            'Measures',
+            '<button type="button" class="md-rg" id="Measures" name="SiteHazards.Measures">Show measures</button>',
+          ),
+        ].join(''),
+      },
+      {
+        name: 'SiteHazards.Measures',
+        title: 'Measures',
+        header: groupRow(code(MEASURES, 'MeasureCode')),
+        detail: row('Measure', code(MEASURES, 'MeasureCode')) + row('Who', '{MeasureOwner}'),
+      },
+    ],
+  },
+};
+
 /** What crews read about an order as a whole, about each type of activity, and about a switching order. */
 export const orderDetails: ConfigElement[] = [
-  details(
-    'Order',
-    page('Job', { ...job, Activities: '{NumberOfActivities}', Feeder: '{Feeder}', Access: '{AccessNotes}' }),
-  ),
+  order,
   details(
     'MeterWork',
     page('Job', { ...job, Meter: '{MeterNumber}', 'Where it is': '{MeterPlace}', 'Last reading': '{LastReading}' }),

@@ -1,4 +1,6 @@
 import type { ConfigElement, FieldDefinition, FieldType } from './element.ts';
+import { poleCheckFields, poleCheckGroups } from './poleCheck.ts';
+import { substationCheckFields } from './substationCheck.ts';
 
 type Types = Record<string, FieldType>;
 
@@ -44,6 +46,8 @@ export const orderLayout: FieldDefinition[] = [
     AccessNotes: 'string',
     ReportedAt: 'date',
     HasMedicalDevice: 'boolean',
+    AccessCode: 'string',
+    SiteHazards: 'auto',
   }),
   ...own('Order.WorkOrderData.ExtendedData.WorkOrderRecord', { Feeder: 'string', SwitchingReason: 'string' }),
   ...baseline(ACTIVITY, { ActivityNumber: 'string', ActivityName: 'string', ActivityType: 'string' }),
@@ -119,6 +123,8 @@ const layouts: Record<string, FieldDefinition[]> = {
       (field) => ({ ...field, defaultValue: 'GOOD' }),
     ),
     ...own('OrderUpdate.ActivityUpdateData.UpdateData.JobReport', jobReport),
+    ...poleCheckFields,
+    ...substationCheckFields,
   ],
   HostRequestModel: own('HostRequest.HostRequestData.HostData.WorkRequest', {
     ResourceCode: 'string',
@@ -183,6 +189,7 @@ const groups = [
       },
     ],
   },
+  ...poleCheckGroups,
 ];
 
 export const recordLayouts: ConfigElement[] = [

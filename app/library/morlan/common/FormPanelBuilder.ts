@@ -3,11 +3,12 @@ import { FormIndexCache } from 'Morlan/mobile/common/FormIndexCache';
 import { Logger } from 'Morlan/mobile/common/Logger';
 import { toItem } from 'Morlan/ux/configured/toItem';
 import { type FormBinding, InputForm } from 'Morlan/ux/InputForm';
+import { Logic } from 'Morlan/ux/repeatinggroup/Logic';
 import type { DataRecord } from 'framework/data/DataRecord';
 import { Carousel } from 'framework/ui/Carousel';
 import type { Component } from 'framework/ui/Component';
 import { Container, type ContainerConfig } from 'framework/ui/Container';
-import type { Item, ItemConfig } from 'framework/ui/factory';
+import type { ItemConfig } from 'framework/ui/factory';
 
 export interface InputFormSettings extends Omit<FormBinding, 'record'> {
   /** The settings of the panel, with the form's items in it. */
@@ -48,24 +49,32 @@ export const FormPanelBuilder = new (class FormPanelBuilder {
       Logger.error(`Cannot find form definition for ${formName}`);
       return;
     }
-    const card = FormIndexCache.get<Component>(cacheName, formName) ?? addCard(container, form.details);
+    const card = FormIndexCache.get<Component>(cacheName, formName) ?? addCard(container, form);
     FormIndexCache.add(cacheName, formName, card);
     container.activeItem = card;
-    for (const page of card instanceof Carousel ? card.items : [card]) page.record = record;
+    for (const page of pagesOf(card)) page.record = record;
     turnToStart(card);
   }
 })();
 
+const pagesOf = (card: Component) => (card instanceof Carousel ? card.items : [card]);
+
 /** Shows the first page, and of each page its top. */
 function turnToStart(card: Component): void {
   if (card instanceof Carousel) card.activeIndex = 0;
-  for (const page of card instanceof Carousel ? card.items : [card]) {
+  for (const page of pagesOf(card)) {
     if (page instanceof Container) page.scrollToTop();
   }
 }
 
-function addCard(container: Container, details: readonly Item[]): Component {
-  const card = container.add(...details.map(toItem))!;
+function addCard(container: Container, { details, repeatingGroup }: FormConfig): Component {
+  const card = container.add(...details!.map(toItem))!;
+  card.on('tap', (_, { target }) => {
+    const button = target.closest('.md-rg');
+    if (!button) return;
+    Logic.showRepeatingGroupPane(repeatingGroup);
+    Logic.showRepeatingGroupList(button.id, pagesOf(card)[0]?.record?.get(button.id), true);
+  });
   if (card instanceof Carousel) {
     // A finger that draws a selection doesn't turn the page.
     const lock = () => {

@@ -13,13 +13,21 @@ export const Picklist = new (class Picklist {
 
   /** Loads every list that the form and its rules name. A list that can't be had holds nobody up. */
   async loadFormPickLists(formName: string): Promise<void> {
+    await Promise.all(this.#listsOf(formName).map(loadOrLog));
+  }
+
+  hasFormPickLists(formName: string): boolean {
+    return this.#listsOf(formName).every((name) => PickListUtil.isLoaded(name));
+  }
+
+  #listsOf(formName: string): string[] {
     const names = new Set<string>([
       ...listIn(getOpValue(formName)?.picklist),
       ...listIn(this.listsOfRules(formName)),
       // The rules of built-in forms have the names of their records: `ReferRecord` for `Refer`.
       ...listIn(this.listsOfRules(`${formName}Record`)),
     ]);
-    await Promise.all(Array.from(names, loadOrLog));
+    return [...names];
   }
 
   /** Removes all lists, so that the next sign-in brings them anew. Gives whether none is left on the device. */

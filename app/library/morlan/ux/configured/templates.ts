@@ -1,5 +1,6 @@
 import { type ActivityDetailData, isSwitchingStep, type TaskDetailData } from 'Mobile/model/TaskDetailModel';
 import { findStore } from 'Mobile/store/getStore';
+import { type DisplayMode, PickListUtil } from 'Morlan/common/PickListUtil';
 import { getConfigValue, getOpValue } from 'Morlan/mobile/common/config/access';
 import type { TemplateName } from 'Morlan/mobile/common/config/ConfigValues';
 import { Globals } from 'Morlan/mobile/common/Globals';
@@ -19,18 +20,22 @@ import { rowButton } from './rowButton';
 import * as utilities from './templateOperations';
 
 const called = (owner: string, operations: object) =>
-  Object.entries(operations).map(([name, operation]) => [`Morlan.mobile.common.${owner}.${name}`, operation] as const);
+  Object.entries(operations).map(([name, operation]) => [`Morlan.${owner}.${name}`, operation] as const);
 
 /** What the templates of the configuration can call, by the names that deployments know. */
 const OPERATIONS: Operations = new Map([
-  ...called('Utilities', utilities),
-  ...called('Config', {
+  ...called('mobile.common.Utilities', utilities),
+  ...called('mobile.common.Config', {
     getTemplateForTask,
     genActivitySummaryBtns,
     genGoodActivitySummaryBtns,
     genIssueActivitySummaryBtns,
     genGoodActivitySummarySysFields,
     genIssueActivitySummarySysFields,
+  }),
+  ...called('common.PickListUtil', {
+    getPickListRecord: (name: string, code?: string | null, mode?: DisplayMode) =>
+      PickListUtil.getPickListRecord(name, code, mode),
   }),
 ]);
 

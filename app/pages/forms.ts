@@ -1,0 +1,6 @@
+import { begin } from '../start/begin';
+
+await begin(
+  () => import('../sampleForms'),
+  ({ showForms }) => showForms(),
+);
