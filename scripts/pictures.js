@@ -184,7 +184,7 @@ for (const [device, settings] of Object.entries({ ...DEVICES, 'phone-lying': lyi
   }
   await gallery.goto('/gallery.html#groups');
   await gallery.getByRole('button', { name: 'Fill in the poles' }).click();
-  await gallery.locator('.ui-list-arrow').nth(1).click();
+  await gallery.locator('.m-rg-list .ui-list-arrow').nth(1).click();
   await draw(gallery, 'gallery-group');
   await gallery.getByText('E-2041').click();
   await draw(gallery, 'gallery-group-item');
