@@ -13,7 +13,7 @@ import 'resources/styles/theme.css';
 import { afterEach, beforeAll, beforeEach, expect, test } from 'vitest';
 import { configure } from '../configuration/sample';
 import { check, loadRules } from '../rules/support';
-import { build } from './support';
+import { build, type } from './support';
 
 /** Parts need a quantity, their bolts a size. The quantities add up to the height, which every part knows. */
 const RULES = `
@@ -39,7 +39,10 @@ const RULES = `
     each('Parts', function () { get('Integer', 'Parts.Total').setValue(total); });
   }`;
 const ALL = "each('Parts', function () { checkPart(); each('Parts.Bolts', checkBolt); }); addUp();";
-const FIELD = 'if (/Qty$/.test(path)) { checkPart(); addUp(); } else checkBolt();';
+const FIELD = `if (/Size$/.test(path)) { checkBolt(); return; }
+  if (get('Integer', 'Parts.Qty').value() === 0) get('String', 'Parts').setValue(null);
+  checkPart();
+  addUp();`;
 
 const GROUPS = [
   {
@@ -176,4 +179,22 @@ test('the only item of a group can be deleted where it has no list around it', (
   const { list } = level();
   list.deleteRepeatingGroupItem(list.itemStore.getAt(0)!);
   expect(record.data.G7[1].Bolts).toEqual([]);
+});
+
+test('groups close when the record of their form goes, whatever is being typed', () => {
+  openItem(0);
+  type(level().item!.field('U1')!, '5');
+  record.destroy();
+  expect([Logic.repeatingGroupPane, form.record]).toEqual([undefined, undefined]);
+});
+
+test('an item that rules remove while it is open closes', () => {
+  openItem(1);
+  enter('U1', 0);
+  expect([record.data.G7, levels().length, level().item, level().list.itemStore.records]).toEqual([
+    null,
+    1,
+    undefined,
+    [],
+  ]);
 });

@@ -167,13 +167,14 @@ describe('when a form with warnings is to be sent', () => {
     });
     await expect.element(page.getByRole('alertdialog')).toBeVisible();
     other.set('WorkDoneCode', 'by others');
+    order.set('JobCode', 'by the server');
     await storeAll();
     expect([other.data.WorkDoneNotes, ...(await stored())]).toEqual(['filled in', 'own', 'own']);
     await answer('No');
     expect(await outcome).toEqual({ isValid: false, hasErrors: false, hasWarnings: true });
     expect(other.data).toMatchObject({ WorkDoneNotes: 'own', WorkDoneCode: 'by others' });
     await storeAll();
-    expect(await stored()).toEqual(['own', 'own']);
+    expect(await stored()).toEqual(['own', 'by the server']);
     expect(marks()).toEqual(['IsSupplyOn warning: The supply is still off']);
   });
 

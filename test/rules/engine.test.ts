@@ -2,6 +2,7 @@ import { getStore } from 'Mobile/store/getStore';
 import { createStores } from 'Mobile/store/stores';
 import { PickListUtil } from 'Morlan/common/PickListUtil';
 import { Engine } from 'Morlan/common/validation/Engine';
+import { Store } from 'framework/data/Store';
 import { expect, test, vi } from 'vitest';
 import { outcome } from '../support/outcome';
 import { expectError, lines } from '../support/setup';
@@ -64,6 +65,22 @@ test('rules reach the records of their run by name, and no others', async () => 
   expect([check(name, {}, '', related).data.F3, order.data.F1]).toEqual([[name, 'OrderRecord'], 'seen']);
 });
 
+test('rules that run because of what others write wait until those are through', async () => {
+  const entry = await loadRules({ all: "events.raiseError(get('String', 'Pole.Result'), 'Too long');" });
+  const name = await loadRules({
+    all: `var other = ZVHE.util.getString(val.util.getRecord('TimesheetRecord'), NAME, 'Pole.Height', false);
+      other.setValue('8:00');
+      get('String', 'Pole.Result').setValue('seen');
+      events.raiseError(get('String', 'Pole.Height'), 'Too high');`,
+  });
+  const TimesheetRecord = check(entry);
+  const entries = new Store({ type: TimesheetRecord.type });
+  entries.add(TimesheetRecord);
+  entries.on('update', () => Engine.revalidateRecord(entry));
+  expect(check(name, {}, '', { TimesheetRecord }).data.F3).toBe('seen');
+  expect([findings(name), findings(entry)]).toEqual([['F1 error: Too high'], ['F3 error: Too long']]);
+});
+
 test('without rules for a record nothing happens', () => {
   check('Unruly', {}, 'Open');
   expect([lines.at(-1)!.message, Engine.getValidationErrors('Unruly')]).toEqual([
@@ -115,6 +132,10 @@ test('a script that fails is no set of rules, and its wishes are not carried out
   expect(await outcome(loadRules({ text: 'var = 5;' }))).toMatch('SyntaxError');
   const text = `ZVHE.initializers.push(function () { throw 'no wish'; }, function () { ZVHE.wishes = 1; });`;
   expect(await outcome(loadRules({ text }))).toBe('no wish');
+  const [failed = ''] = /PoleCheck\d+/.exec(lines.at(-1)!.message) ?? [];
+  expect(await outcome(Engine.cacheRule(failed))).toBe('no wish');
+  expectError(/Error while requesting validation rule for PoleCheck\d+: broken/);
+  expect(await outcome(loadRules({ text: `${text} throw 'broken';` }))).toBe('broken');
   const name = await loadRules({
     text: "ZVHE.initializers.push(function () { ZVHE.namespace('ZVHE.a.b').c = 7; });",
     all: "get('String', 'Pole.Result').setValue([ZVHE.namespace('a').b.c, ZVHE.wishes]);",

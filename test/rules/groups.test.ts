@@ -1,5 +1,7 @@
 import { FieldMaps } from 'Morlan/common/validation/FieldMaps';
 import { Navigator } from 'Morlan/common/validation/Navigator';
+import type { FieldDefinition } from 'framework/data/fields';
+import { RecordType } from 'framework/data/RecordType';
 import { expect, test } from 'vitest';
 import { check, findings, loadRules } from './support';
 
@@ -41,7 +43,31 @@ test('a group is copied item by item into an emptied one, and summed up', async 
   const G8 = [{ Count: 9, Old: true }];
   const { data } = check(name, { G7: [{ Qty: 2 }, { Qty: '3' }, { Qty: 'x' }], G8 });
   expect([data.G8, data.F1, data.F3]).toEqual([[{ Count: 2 }, { Count: '3' }, { Count: 'x' }], 5, 0]);
+  expect(check(name, { G7: { Qty: 4 } }).data.F1).toBe(4);
   expect(check(name, { G7: null, G8 }).data.G8).toBeNull();
+});
+
+test('rules write a date into a group as the crew does, and add up what stands deeper in the items', async () => {
+  const define = (name: string, ...fields: FieldDefinition[]) =>
+    RecordType.define({ name: `Morlan.model.${name}Model`, fields });
+  define('G7', { name: 'U3', mapping: 'Size.Count' }, { name: 'U4', mapping: 'Bins' });
+  define('U4', { name: 'U5', type: 'date', mapping: 'MadeOn', dateFormat: 'Y-m-d' });
+  const name = await loadRules({
+    all: `get('Integer', 'Pole.Result').setValue(get('Integer', 'Parts.Qty').sum());
+      group.startLoop(NAME, 'Parts');
+      get('Integer', 'Pole.Height').setValue(get('Integer', 'Parts.Size.Count').sum());
+      group.startLoop(NAME, 'Parts.Bins');
+      get('Date', 'Parts.Bins.MadeOn').setValue(val.util.getDate(2026, 5, 14));
+      get('Date', 'Pole.CheckedAt').setValue(get('Date', 'Parts.Bins.MadeOn').value());`,
+  });
+  const { data } = check(name, {
+    G7: [
+      { Qty: 7, Bins: [{}], Size: { Count: 2 } },
+      { Qty: 1, Size: { Count: 3 } },
+    ],
+  });
+  expect(data.G7[0].Bins).toEqual([{ MadeOn: '2026-05-14' }]);
+  expect([data.F2, data.F1, data.F3]).toEqual([new Date(2026, 4, 14), 5, 8]);
 });
 
 test('a path without indexes means the items where the rules are', () => {

@@ -81,8 +81,14 @@ export const RepeatingGroupValidation = new (class RepeatingGroupValidation exte
   #refresh(context: FormContext): void {
     // They have gone on to other items.
     Logic.updateRGNavigator();
-    for (const { list } of Logic.repeatingGroupPane?.levels ?? []) {
-      if (list.path) readBack(list.itemStore, itemsAt(context.record, list.path));
+    const pane = Logic.repeatingGroupPane;
+    for (const { list, item } of pane?.levels ?? []) {
+      if (!list.path) continue;
+      readBack(list.itemStore, itemsAt(context.record, list.path));
+      if (!item || list.itemStore.getAt(item.index)) continue;
+      // Whatever was still entered there would bring back a part of the item.
+      pane!.returnTo(list);
+      break;
     }
     this.#showFindings(context);
   }

@@ -35,6 +35,7 @@ export const Engine = new (class Engine {
       this.#scripts!('initialize');
     } catch (failure) {
       logFailure(`Error while requesting validation rule for ${recordName}`, failure);
+      this.#scripts?.('forget', recordName);
       throw failure;
     }
   }
@@ -56,7 +57,7 @@ export const Engine = new (class Engine {
   /** Runs all rules again, on the records of the last time. */
   revalidateRecord(recordName: string): void {
     const context = this.#contextOf(recordName);
-    if (context) this.#performRules(context, RULE_MODE.normal);
+    if (context) this.#performRules(context, RULE_MODE.normal, 'Re-validating');
   }
 
   /** Runs the rules that depend on a field. The messages of others stay. */
@@ -93,22 +94,27 @@ export const Engine = new (class Engine {
     return RuleContext.current?.getRecord(name);
   }
 
-  #performRules(context: RuleContext, mode: number): void {
+  #performRules(context: RuleContext, mode: number, doing = 'Validating'): void {
     const { recordName } = context;
     context.clearMessages();
     this.#run(context, `Error while performing rules for ${recordName}`, (scripts) => {
-      Logger.info(`Validating record: ${recordName}`);
+      Logger.info(`${doing} record: ${recordName}`);
       scripts('performRules', recordName, mode);
       Logger.info(`Record validated: ${recordName}`);
     });
   }
 
+  /** Nobody hears of what rules write before they are through: it could make others run in the middle of them. */
   #run(context: RuleContext, failing: string, work: (scripts: RuleScripts) => void): void {
     RuleContext.current = context;
+    const { records } = context;
+    for (const record of records) record.beginEdit();
     try {
       work(this.#scripts!);
     } catch (failure) {
       logFailure(failing, failure);
+    } finally {
+      for (const record of records) record.endEdit();
     }
   }
 

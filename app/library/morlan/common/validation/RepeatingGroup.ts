@@ -2,6 +2,7 @@ import { ModelUtilities } from 'Morlan/common/ModelUtilities';
 import { logFailure } from 'platform/log';
 import { FieldMaps } from './FieldMaps';
 import type { RecordPath } from './fieldNames';
+import { itemFieldOf } from './itemFieldOf';
 import { Navigator } from './Navigator';
 import { RuleContext } from './RuleContext';
 import type { FieldAccessor } from './Types';
@@ -48,10 +49,13 @@ export const RepeatingGroup = {
   /** Adds up a field over all items. What is no number doesn't count. */
   sum({ record, fieldName }: FieldAccessor): number {
     return orLog(`Error calculating sum for: ${fieldName} ex`, 0, () => {
-      const [, group, name] = /^(.*?)(?:\[\d+\])?\.([^.]*)$/.exec(fieldName ?? '') ?? [];
-      const items = ModelUtilities.getData(record, group);
-      if (!Array.isArray(items)) return 0;
-      return items.reduce((sum, item) => sum + numberIn(ModelUtilities.jsonGet(item, name!)), 0);
+      if (!fieldName) return 0;
+      // A field can stand deeper in its item: `G7[2].Size.Count`.
+      const parts = itemFieldOf(fieldName) ? /^(.*)\[\d+\]\.(.*)$/ : /^(.*?)(?:\[\d+\])?\.([^.]*)$/;
+      const [, group, name] = parts.exec(fieldName) ?? [];
+      // A server sends the only item of a group without a list around it.
+      const items: unknown[] = [ModelUtilities.getData(record, group) || []].flat();
+      return items.reduce<number>((sum, item) => sum + numberIn(ModelUtilities.jsonGet(item as object, name!)), 0);
     });
   },
 };

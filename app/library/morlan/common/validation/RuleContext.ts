@@ -24,6 +24,11 @@ export class RuleContext {
     this.relatedRecords = relatedRecords;
   }
 
+  /** All that rules can write into. */
+  get records(): DataRecord[] {
+    return [this.record, ...Object.values(this.relatedRecords)].filter((record) => !!record);
+  }
+
   getRecord(name: string): DataRecord | undefined {
     if (name === this.recordName) return this.record;
     return (Object.hasOwn(this.relatedRecords, name) && this.relatedRecords[name]) || undefined;

@@ -22,6 +22,8 @@ export type RuleScripts = Call<{
   pickListsOf(recordName: string): unknown;
   /** Runs what the latest script has asked for. */
   initialize(): void;
+  /** Takes back what a script did that failed or was stopped. Those that are stopped can't do it themselves. */
+  forget(recordName: string): void;
   performRules(recordName: string, mode: number): void;
   performFieldRules(recordName: string, path: string, isBaseline: boolean, isCurrentItemOnly: boolean): void;
   /** Copies the item at which the groups are that a rule clones. */

@@ -1,7 +1,8 @@
 import { DateTimeUtil } from 'Morlan/common/DateTimeUtil';
-import { ModelUtilities } from 'Morlan/common/ModelUtilities';
+import { ModelUtilities, writtenValue } from 'Morlan/common/ModelUtilities';
 import type { DataRecord } from 'framework/data/DataRecord';
 import { ActiveRecordTracker } from './ActiveRecordTracker';
+import { itemFieldOf } from './itemFieldOf';
 import { RepeatingGroup } from './RepeatingGroup';
 
 export type MoTypeName = 'MoString' | 'MoInteger' | 'MoFloat' | 'MoBoolean' | 'MoDate' | 'MoTime' | 'MoDateTime';
@@ -62,6 +63,8 @@ function stored({ record, fieldName }: FieldAccessor): unknown {
 
 function write({ record, fieldName }: FieldAccessor, value: unknown): void {
   if (!record || !fieldName) return;
-  ModelUtilities.setData(record, fieldName, value);
+  // Groups hold what messages carry. As plain JSON, a day would become the one before it east of Greenwich.
+  const field = value instanceof Date && itemFieldOf(fieldName);
+  ModelUtilities.setData(record, fieldName, field ? writtenValue(field, value) : value);
   ActiveRecordTracker.addField(fieldName);
 }

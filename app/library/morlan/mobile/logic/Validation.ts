@@ -176,7 +176,7 @@ export const Validation = new (class Validation extends ValidationBase {
   /** The rules of a group have run: they may have changed the form around it, too. */
   #groupValidated(formName: string, field?: FieldName | ItemFieldName): void {
     const checked = this.#forms.get(formName);
-    if (!checked) return;
+    if (!checked?.form.record) return;
     this.#show(checked.form, this.#find(checked));
     this.#tell(checked.form, field);
   }

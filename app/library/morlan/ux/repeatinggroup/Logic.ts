@@ -81,7 +81,7 @@ export const Logic = new (class Logic extends Observable {
     this.repeatingGroupPane?.destroy();
     this.#groups = groups;
     this.#context = context;
-    const pane = new MainPane();
+    const pane = new MainPane(context?.record);
     this.repeatingGroupPane = pane;
     pane.once('destroy', () => {
       this.repeatingGroupPane = undefined;

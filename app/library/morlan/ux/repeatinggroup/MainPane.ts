@@ -1,5 +1,6 @@
 import { FloatingPanelBase } from 'Mobile/view/FloatingPanelBase';
 import { text } from 'Morlan/mobile/common/Localization';
+import type { DataRecord } from 'framework/data/DataRecord';
 import { followRecords } from 'framework/data/followRecords';
 import { Button } from 'framework/ui/Button';
 import type { Component } from 'framework/ui/Component';
@@ -23,7 +24,8 @@ export class MainPane extends FloatingPanelBase {
   readonly navigationView: NavigationView;
   readonly #addButton: Button;
 
-  constructor() {
+  /** The record of the form whose groups are filled in, if they can be. */
+  constructor(record?: DataRecord) {
     const navigationView = new NavigationView({
       itemId: 'navView',
       backButton: { cls: 'm-rg-back-btn', iconCls: 'kep-icon-chevron-left', label: text('ButtonBack') },
@@ -39,6 +41,7 @@ export class MainPane extends FloatingPanelBase {
     const [beside, above] = device.type === 'Phone' ? ['5%', '5%'] : [40, 80];
     super({
       cls: 'm-rg-pane',
+      record,
       layout: 'fit',
       align: 'stretch',
       width: undefined,
@@ -91,6 +94,16 @@ export class MainPane extends FloatingPanelBase {
     }
     this.navigationView.push(view, view.group.title);
     this.#followView();
+  }
+
+  /** Leaves the item that was opened from the list, with all that was opened from there. */
+  returnTo(list: List): void {
+    while (this.activeView !== list) this.navigationView.pop();
+  }
+
+  /** The form's record is gone, with its order for instance: whatever is still entered would be lost. */
+  override recordReleased(): void {
+    this.destroy();
   }
 
   /** What was typed last is reported while the items that are open can still be told. */

@@ -146,11 +146,12 @@
     hasRules: (recordName) => !!rulesOf(recordName),
     pickListsOf: (recordName) => rulesOf(recordName)?.pickList,
     initialize() {
-      try {
-        for (const initialize of ZVHE.initializers) initialize();
-      } finally {
-        ZVHE.initializers.length = 0;
-      }
+      for (const initialize of ZVHE.initializers) initialize();
+      ZVHE.initializers.length = 0;
+    },
+    forget(recordName) {
+      delete ZVHE.validation.rules[recordName];
+      ZVHE.initializers.length = 0;
     },
     performRules(recordName, mode) {
       known.clear();

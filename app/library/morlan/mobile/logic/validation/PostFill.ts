@@ -1,4 +1,5 @@
 import type { DataRecord } from 'framework/data/DataRecord';
+import type { Values } from 'framework/data/fields';
 import type { Release } from 'framework/events/Observable';
 
 /**
@@ -8,8 +9,8 @@ import type { Release } from 'framework/events/Observable';
 export class PostFill {
   readonly #records: readonly DataRecord[];
   readonly #releases: readonly Release[];
-  /** What the rules have changed, each with the value it had. */
-  #changes: readonly Map<string, unknown>[] | undefined;
+  /** For each record, the fields that the rules have changed with the values they had, and what it held then. */
+  #changes: readonly { before: Map<string, unknown>; filledIn: Values }[] | undefined;
 
   constructor(records: Iterable<DataRecord>) {
     this.#records = [...new Set(records)];
@@ -24,12 +25,16 @@ export class PostFill {
 
   /** The rules have run: what changes from now on is not their work. */
   end(): void {
-    this.#changes ??= this.#records.map((record) => record.changes());
+    this.#changes ??= this.#records.map((record) => ({ before: record.changes(), filledIn: { ...record.data } }));
   }
 
+  /** What the server or others have written over it since stays. */
   undo(): void {
     this.end();
-    for (const [index, record] of this.#records.entries()) record.set(Object.fromEntries(this.#changes![index]!));
+    for (const [index, record] of this.#records.entries()) {
+      const { before, filledIn } = this.#changes![index]!;
+      record.set(Object.fromEntries([...before].filter(([name]) => record.get(name) === filledIn[name])));
+    }
   }
 
   release(): void {
