@@ -3,7 +3,7 @@ import { TypedField, type TypedFieldConfig } from './TypedField';
 
 export interface NumberFieldConfig extends TypedFieldConfig {
   value?: number | null;
-  /** What was typed beyond a limit becomes the limit once the user leaves the field. */
+  /** What was typed beyond a limit counts as the limit, and is written so once the user leaves the field. */
   min?: number;
   max?: number;
   /** What the arrow keys add and take away: 1 when left out. */
@@ -85,13 +85,12 @@ export class NumberField extends TypedField<number | null> {
   }
 
   protected override rested(): void {
-    this.#readThousands();
+    this.#readTyped();
     super.rested();
   }
 
   protected override finish(): void {
-    this.#readThousands();
-    if (this.#isTyped && this.value !== null) this.value = this.#limit(this.value);
+    this.#readTyped();
     this.#isTyped = false;
     this.text = writeNumber(this.value);
   }
@@ -106,8 +105,10 @@ export class NumberField extends TypedField<number | null> {
   }
 
   /** Where the point is the decimal sign, a comma before three last digits groups thousands. */
-  #readThousands(): void {
-    if (this.#isTyped && language.decimalSymbol === '.') this.take(this.readText(tidy(this.text, true)));
+  #readTyped(): void {
+    if (!this.#isTyped) return;
+    const value = this.readText(language.decimalSymbol === '.' ? tidy(this.text, true) : this.text);
+    this.take(value === null ? null : this.#limit(value));
   }
 
   #mayBecomeNumber(text: string): boolean {

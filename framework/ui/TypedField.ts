@@ -40,7 +40,7 @@ export abstract class TypedField<Value> extends Field<Value> {
     const { input } = this;
     this.#hasClearIcon = config.clearIcon ?? true;
     this.placeholder = config.placeholder ?? '';
-    if (config.maxLength !== undefined) input.maxLength = config.maxLength;
+    if (config.maxLength) input.maxLength = config.maxLength;
     for (const name of TYPING_AIDS) {
       const setting = config[name];
       if (setting) input.setAttribute(name, setting);

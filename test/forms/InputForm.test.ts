@@ -83,6 +83,17 @@ test('a field that fails costs neither the others their values nor the form its 
   ]);
 });
 
+test('settings that the server leaves empty cost the form nothing', () => {
+  vi.spyOn(device, 'type', 'get').mockReturnValue('Tablet');
+  Features.enableFeature('HostValidation');
+  configure([{ obj: 'PoleCheck', op: { hostValidationFields: null }, value: {} }]);
+  const notes = { xtype: 'textfield', name: 'F3', maxLength: null, placeholder: null };
+  const form = show(...([null, notes] as ItemConfig[]));
+  type(form.field('F3')!, 'typed');
+  form.settle();
+  expect(record.data.F3).toBe('typed');
+});
+
 test('without a record the form stays as it is', () => {
   record.set('F3', 'kept');
   const form = show({ xtype: 'textfield', name: 'F3' });

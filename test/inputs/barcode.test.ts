@@ -96,6 +96,20 @@ test('a code that was scanned for another record is not taken', async () => {
   expect([field.value, heard]).toEqual(['old', []]);
 });
 
+test('what rules make of a text typed before does not cost the scanned code', async () => {
+  const form = root.add({ xtype: 'formpanel' });
+  const field = form.add({ xtype: 'barcode', label: 'Transformer' });
+  form.on('edit', () => field.setSilently(field.value.toUpperCase()));
+  let answer!: (scan: { text: string; format: string; cancelled: boolean }) => void;
+  vi.spyOn(scanner!, 'scan').mockReturnValue(new Promise((resolve) => (answer = resolve)));
+  await userEvent.type(field.input, 't');
+  // Some devices leave the focus in the text.
+  (page.getByRole('button', { name: 'Scan barcode' }).element() as HTMLElement).click();
+  field.settle();
+  answer({ text: 'T-17', format: 'code_128', cancelled: false });
+  await expect.poll(() => field.value).toBe('T-17');
+});
+
 test.each([
   [new DOMException('Requested device not found', 'NotFoundError'), 'No camera'],
   [new Error(' Class not registered '), 'No camera'],

@@ -101,6 +101,26 @@ test('a stored code shows, also before its list is there', () => {
   expect([field.value, field.input.textContent]).toEqual([null, '']);
 });
 
+test('a code that the list no longer has does not show, and can be cleared from the record', async () => {
+  add();
+  const record = type.create({ Part: 'gone' });
+  form.record = record;
+  form.on('edit', (_, { name, value }) => record.set(name as 'Part', value));
+  for (const left of ['gone', null]) {
+    expect(record.data.Part).toBe(left);
+    await open();
+    await userEvent.click(panel().getByRole('button', { name: 'Clear' }));
+  }
+  expect(heard).toEqual([null]);
+});
+
+test('the title of a level says what its row said', async () => {
+  add({ displayField: 'Description' });
+  await open();
+  await tap('Line');
+  expect(title()).toBe('Line');
+});
+
 test('a screen can offer entries by their values', () => {
   const field = add({ valueField: 'Value', displayField: 'Code', value: 'inch' });
   expect([field.value, field.input.textContent]).toEqual(['inch', 'C']);

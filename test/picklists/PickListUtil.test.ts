@@ -2,6 +2,7 @@ import { FileUtil } from 'Morlan/common/FileUtil';
 import { Internationalization } from 'Morlan/common/Internationalization';
 import { PickListUtil, pickListFolder } from 'Morlan/common/PickListUtil';
 import { Picklist } from 'Morlan/mobile/logic/Picklist';
+import { NestedSelect } from 'Morlan/ux/NestedSelect';
 import { device } from 'platform/Device';
 import { afterEach, beforeAll, describe, expect, test, vi } from 'vitest';
 import { configure } from '../configuration/sample';
@@ -56,6 +57,14 @@ describe('a look-up finds the first entry that fits, at any level', () => {
     Internationalization.setLocale('tr');
     expect([exists('INCH'), exists('İNCH')]).toEqual([false, true]);
     Internationalization.setLocale('en');
+  });
+
+  test('a number is a code, 0 too', () => {
+    PickListUtil.setEntries('Counts', [{ Code: '0', Description: 'None' }]);
+    const [known, unknown] = [0, 5].map((code) => PickListUtil.getPickListRecord('Counts', code, 0));
+    const field = new NestedSelect({ picklist: 'Counts', displayField: 'Description', value: 0 });
+    field.built();
+    expect([known, unknown, field.input.textContent]).toEqual(['0 - None', '5', 'None']);
   });
 
   test('what a rule gets is a copy without the entries below', () => {

@@ -67,6 +67,13 @@ test.each([
   expect([(await vehicles())[0].Code, localValues.get('PicklistVersion')]).toEqual(['VAN-01', '1']);
 });
 
+test('lists that the browser has removed come back', async () => {
+  await synchronizePickList();
+  await pickListFolder.remove();
+  await synchronizePickList();
+  expect(await vehicles()).toContainEqual(expect.objectContaining({ Code: 'VAN-01' }));
+});
+
 test('lists without a version are downloaded again the next time', async () => {
   const content = await files.readBytes(await putPackage({ 'A.json': '[]' }));
   const real = globalThis.fetch;

@@ -279,6 +279,17 @@ describe('a number', () => {
     expect([field.text, heard]).toEqual(['100', [[504, 100]]]);
   });
 
+  test('tells of no edit that is out of its limits, and of each edit once', async () => {
+    const edits: unknown[] = [];
+    const field = add<NumberField>({ xtype: 'numberfield', max: 100 });
+    field.on('edit', (_, value) => edits.push(value));
+    await userEvent.type(field.input, '504');
+    await expect.poll(() => edits).toEqual([100]);
+    expect(field.text).toBe('504');
+    field.blur();
+    expect([field.text, edits]).toEqual(['100', [100]]);
+  });
+
   test('is written with the decimal symbol of the device', async () => {
     setLanguage({ ...english, decimalSymbol: ',' });
     const field = add<NumberField>({ xtype: 'numberfield', value: 1.5 });

@@ -11,6 +11,9 @@ export type PickListSource = { readonly [Name in keyof PicklistData]?: unknown }
   readonly children?: readonly PickListSource[] | null;
 };
 
+/** Numbers are codes, too, and 0 is one. */
+export const isCode = (value: unknown) => (value ?? '') !== '';
+
 const textOf = (value: unknown) => (value === undefined || value === null ? null : String(value));
 
 function read(source: PickListSource): PickListEntry {

@@ -3,13 +3,16 @@ import { Logger } from 'Morlan/mobile/common/Logger';
 import { logFailure } from 'platform/log';
 import type { PicklistData } from './model/PicklistModel';
 import { PackageFolder } from './PackageFolder';
-import { columnOf, displayOf, PickList, type PickListEntry, type PickListSource } from './PickList';
+import { columnOf, displayOf, isCode, PickList, type PickListEntry, type PickListSource } from './PickList';
 
 export type { PickListEntry } from './PickList';
 
 /** How a code is shown. Templates may also say "CodeAndDescription". */
 const displayMode = { CODE_AND_DESCRIPTION: 0, CODE: 1 } as const;
 export type DisplayMode = (typeof displayMode)[keyof typeof displayMode] | 'CodeAndDescription';
+
+/** As records store it. */
+type Code = string | number | null | undefined;
 
 /** The files of all lists, each with the name of its list, as the last sign-in that brought new ones left them. */
 export const pickListFolder = new PackageFolder(Globals.APPDATA_PATH_PICKLIST);
@@ -56,7 +59,7 @@ export const PickListUtil = new (class PickListUtil {
   }
 
   /** A column of the entry with this code. */
-  getPickListData(name: string, code: string | null | undefined, field: string): string | null {
+  getPickListData(name: string, code: Code, field: string): string | null {
     const entry = this.#entryOf(name, code);
     return entry ? columnOf(entry, field) : null;
   }
@@ -67,7 +70,7 @@ export const PickListUtil = new (class PickListUtil {
   }
 
   /** What the entry with this code says, without those below it. */
-  getPickListModel(name: string, code: string | null | undefined): PicklistData | null {
+  getPickListModel(name: string, code: Code): PicklistData | null {
     const entry = this.#entryOf(name, code);
     if (!entry) return null;
     const { children, ...columns } = entry;
@@ -75,11 +78,11 @@ export const PickListUtil = new (class PickListUtil {
   }
 
   /** The text that shows a stored code, or the value of an entry; the configured templates call this. */
-  getPickListRecord(name: string, code: string | null | undefined, mode?: DisplayMode): string {
-    if (!code) return '';
+  getPickListRecord(name: string, code: Code, mode?: DisplayMode): string {
+    if (!isCode(code)) return '';
     const list = this.#find(name);
     const entry = list?.withCode(code) ?? list?.find('Value', code);
-    if (!entry) return code;
+    if (!entry) return String(code);
     const isLong = mode === displayMode.CODE_AND_DESCRIPTION || mode === 'CodeAndDescription';
     return displayOf(entry, isLong ? 'CodeAndDescription' : 'Code');
   }
@@ -90,8 +93,8 @@ export const PickListUtil = new (class PickListUtil {
     return field === 'Code' ? list?.withCode(value) : list?.find(field, value);
   }
 
-  #entryOf(name: string, code: string | null | undefined): PickListEntry | undefined {
-    return code ? this.#find(name)?.withCode(code) : undefined;
+  #entryOf(name: string, code: Code): PickListEntry | undefined {
+    return isCode(code) ? this.#find(name)?.withCode(code) : undefined;
   }
 
   #find(name: string): PickList | undefined {

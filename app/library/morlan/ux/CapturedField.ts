@@ -1,4 +1,5 @@
 import { Button } from 'framework/ui/Button';
+import { formOf } from 'framework/ui/Field';
 import { TextField, type TextFieldConfig } from 'framework/ui/TextField';
 import './CapturedField.css';
 
@@ -12,6 +13,8 @@ export abstract class CapturedField extends TextField {
     if (this.labelElement) icon.element.ariaDescribedByElements = [this.labelElement];
     icon.on('tap', (_, tap) => {
       tap.stop();
+      // What rules make of an edit may change this field, and would then end the wait.
+      formOf(this)?.settle();
       return this.capture();
     });
   }

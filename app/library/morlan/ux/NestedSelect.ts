@@ -1,5 +1,5 @@
 import { ModelUtilities } from 'Morlan/common/ModelUtilities';
-import { displayOf, type PickListEntry } from 'Morlan/common/PickList';
+import { displayOf, isCode, type PickListEntry } from 'Morlan/common/PickList';
 import { PickListUtil } from 'Morlan/common/PickListUtil';
 import { FieldMaps } from 'Morlan/common/validation/FieldMaps';
 import type { DataRecord } from 'framework/data/DataRecord';
@@ -64,7 +64,7 @@ export class NestedSelect extends ChoiceField {
   /** Takes an entry too: others may have the same code. */
   protected override findOption(value: unknown): Option | undefined {
     if (typeof value === 'object') return value ?? undefined;
-    return value && this.hasOptions ? PickListUtil.findEntry(this.picklist, this.valueField, value) : undefined;
+    return isCode(value) && this.hasOptions ? PickListUtil.findEntry(this.picklist, this.valueField, value) : undefined;
   }
 
   protected override displayValue(value: unknown): string | undefined {
@@ -78,13 +78,19 @@ export class NestedSelect extends ChoiceField {
       displayField: this.displayField,
       hideClearButton: this.#config.hideClearButton,
     });
-    panel.on('pick', (_, entry) => {
-      this.value = entry;
-    });
+    panel.on('pick', (_, entry) => this.#choose(entry));
     panel.on('hiddenchange', (_, hidden) => {
       this.input.ariaExpanded = String(!hidden);
     });
     return panel;
+  }
+
+  #choose(entry: PickListEntry | undefined): void {
+    const wasEmpty = this.value === null;
+    this.value = entry;
+    const form = formOf(this);
+    // A code that the list no longer has doesn't show. The record still has it, until its owner hears of this.
+    if (form && !entry && wasEmpty && isCode(form.record?.data[this.name!])) form.fire('edit', form, this);
   }
 
   #offered(): readonly PickListEntry[] {

@@ -36,6 +36,7 @@ export class PickListPanel extends Panel {
 
   readonly #back: Button;
   readonly #list: List;
+  readonly #displayField: string;
   /** The levels opened, the one that shows at the end. */
   #levels: Level[] = [];
 
@@ -70,6 +71,7 @@ export class PickListPanel extends Panel {
     });
     this.#back = back;
     this.#list = list;
+    this.#displayField = displayField;
     back.on('tap', () => this.#goBack());
     list.on('itemtap', (_, index) => this.#tapped(index));
     cancel.on('tap', () => this.hide());
@@ -91,7 +93,7 @@ export class PickListPanel extends Panel {
       return;
     }
     level.opened = index;
-    this.#levels.push({ title: displayOf(entry, 'CodeAndDescription'), entries: entry.children });
+    this.#levels.push({ title: displayOf(entry, this.#displayField), entries: entry.children });
     this.#showLevel();
   }
 

@@ -6,9 +6,9 @@ import './markHostValidated.css';
 const SIGN = 'kep-icon-host-validate-pass';
 
 /** Puts a sign into the labels of the fields that the customer's own systems check. On phones they check nothing. */
-export function markHostValidated(form: FormPanel, fieldNames: readonly string[] = []): void {
+export function markHostValidated(form: FormPanel, fieldNames?: readonly string[] | null): void {
   if (device.type === 'Phone' || !Features.enabled.HostValidation) return;
-  for (const name of fieldNames) {
+  for (const name of [fieldNames ?? []].flat()) {
     const label = form.field(name)?.labelElement;
     if (!label || label.querySelector(`.${SIGN}`)) continue;
     const sign = document.createElement('span');

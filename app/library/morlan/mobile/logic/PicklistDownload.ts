@@ -23,10 +23,19 @@ const { OK, NO_CONTENT } = Globals.httpStatus;
 /** Brings the pick lists on the device up to date. Those that are there stay until all new ones are. */
 export async function synchronizePickList(): Promise<void> {
   Logger.info('synchronizePickList: Synchronizing pick lists with the server.');
-  const version = localValues.get(Globals.STORAGE_KEY_PICKLIST_VERSION) || DEFAULT_VERSION;
+  const version = await getVersion();
   if (await checkPickListVersion(version)) return;
   await downloadPickList(version);
   await maintainPickListVersion();
+}
+
+/** Browsers short of space remove files, but not the version, with which the server would send nothing. */
+async function getVersion(): Promise<string> {
+  const hasLists = await pickListFolder.list().then(
+    () => true,
+    () => false,
+  );
+  return (hasLists && localValues.get(Globals.STORAGE_KEY_PICKLIST_VERSION)) || DEFAULT_VERSION;
 }
 
 /** Gives whether the lists on the device are the latest. */

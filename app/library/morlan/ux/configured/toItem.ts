@@ -8,7 +8,7 @@ import { templateOf } from './templates';
  */
 export function toItem(item: Item): Item {
   if (item instanceof Component) return item;
-  const { template, items, ...settings } = item as any;
+  const { template, items, ...settings } = Object(item);
   const opensApp = settings.xtype === 'button' && [settings.cls].flat().join(' ').split(' ').includes('tov-mei');
   return {
     ...settings,
