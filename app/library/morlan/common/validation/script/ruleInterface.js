@@ -120,10 +120,20 @@
     },
   };
 
+  /** The fields that have messages, where all rules run: they begin without any. */
+  let marked;
+
+  const raise = (kind) => (field, message) => {
+    marked?.add(field?.fieldName);
+    host[kind](field?.fieldName, message);
+  };
+
   const events = {
-    raiseError: (field, message) => host.raiseError(field?.fieldName, message),
-    raiseWarning: (field, message) => host.raiseWarning(field?.fieldName, message),
-    raiseClearErrors: (field) => host.raiseClearErrors(field?.fieldName),
+    raiseError: raise('raiseError'),
+    raiseWarning: raise('raiseWarning'),
+    raiseClearErrors(field) {
+      if (!marked || marked.has(field?.fieldName)) host.raiseClearErrors(field?.fieldName);
+    },
   };
 
   const exceptionHandler = (failure, path, isBaseline) => {
@@ -155,10 +165,12 @@
     },
     performRules(recordName, mode) {
       known.clear();
+      marked = new Set();
       rulesOf(recordName).performRules(mode);
     },
     performFieldRules(recordName, path, isBaseline, isCurrentItemOnly) {
       known.clear();
+      marked = undefined;
       rulesOf(recordName).performFieldRules(path, isBaseline, isCurrentItemOnly);
     },
     copyItem() {
