@@ -15,6 +15,8 @@ const records = [
   'Repair',
   'Inspection',
   'Maintenance',
+  'PoleCheck',
+  'SubstationCheck',
   'Step',
   'JobReport',
   'WorkRequest',
