@@ -37,16 +37,13 @@ export class FilterByController extends Controller {
   #clear(form: InputForm, names: readonly (FieldName | ItemFieldName)[]): (FieldName | ItemFieldPath)[] {
     const record = form.record as FormBaseModel;
     const formName = record.formObjName ?? form.formName;
-    record.beginEdit();
-    try {
-      return names.flatMap((name) =>
+    return record.edit(() =>
+      names.flatMap((name) =>
         isInItem(name)
           ? FilterBy.clearPicklistsOnFieldInRGChange(name, record, formName)
           : FilterBy.clearPicklistsOnFieldChange(name, record, formName),
-      );
-    } finally {
-      record.endEdit();
-    }
+      ),
+    );
   }
 
   #check(form: InputForm, path: FieldName | ItemFieldPath): void {

@@ -57,15 +57,15 @@ function update(present: Order, received: Order): void {
   // Without the values of its activity an order with a single one would be in no list until that arrives.
   const kept = isMultiActivity(received) ? [] : ownFieldsOf(present.type).map(({ name }) => name);
   const data: Values = present.data;
-  present.beginEdit();
-  present.set({
-    ...Object.fromEntries(Object.keys(data).map((name) => [name, undefined])),
-    ...received.data,
-    ...Object.fromEntries(kept.map((name) => [name, data[name]])),
-    numberOfStepsBeforeActive,
-  } as Partial<TaskDetailData>);
-  setMyOrder(present, MyOrderState);
-  present.endEdit();
+  present.edit(() => {
+    present.set({
+      ...Object.fromEntries(Object.keys(data).map((name) => [name, undefined])),
+      ...received.data,
+      ...Object.fromEntries(kept.map((name) => [name, data[name]])),
+      numberOfStepsBeforeActive,
+    } as Partial<TaskDetailData>);
+    setMyOrder(present, MyOrderState);
+  });
   removeActivityRecords(present.data.OrderNumber);
 }
 
