@@ -4,6 +4,7 @@ import { ServerInfoController } from 'Mobile/controller/phone/ServerInfoControll
 import { TaskController } from 'Mobile/controller/phone/TaskController';
 import { TaskDetailController } from 'Mobile/controller/phone/TaskDetailController';
 import { TaskSortController } from 'Mobile/controller/phone/TaskSortController';
+import { TaskUpdateController } from 'Mobile/controller/phone/TaskUpdateController';
 import { MainPane } from 'Mobile/view/phone/MainPane';
 import { TaskPane } from 'Mobile/view/phone/TaskPane';
 import { Logger } from 'Morlan/mobile/common/Logger';
@@ -17,6 +18,7 @@ export class Phone extends Base {
     TaskController,
     TaskSortController,
     TaskDetailController,
+    TaskUpdateController,
     ActionController,
     MainMenuController,
   ];

@@ -6,6 +6,7 @@ import { TaskController } from 'Mobile/controller/tablet/TaskController';
 import { TaskDetailController } from 'Mobile/controller/tablet/TaskDetailController';
 import { TaskPaneController } from 'Mobile/controller/tablet/TaskPaneController';
 import { TaskSortController } from 'Mobile/controller/tablet/TaskSortController';
+import { TaskUpdateController } from 'Mobile/controller/tablet/TaskUpdateController';
 import { UserController } from 'Mobile/controller/tablet/UserController';
 import { WorkFlowController } from 'Mobile/controller/tablet/WorkFlowController';
 import { MainPane } from 'Mobile/view/tablet/MainPane';
@@ -27,6 +28,7 @@ export class Tablet extends Base {
     TaskController,
     TaskSortController,
     TaskDetailController,
+    TaskUpdateController,
     UserController,
   ];
   override readonly views = { mainPane: MainPane, taskPane: TaskPane };

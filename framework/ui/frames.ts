@@ -27,6 +27,9 @@ function afterNextFrame(task: () => void): Release {
   return stop;
 }
 
+/** Fulfilled once the browser has painted the next frame, so that what was shown before is seen. */
+export const paintedFrame = () => new Promise<void>((resolve) => afterNextFrame(resolve));
+
 /** The components whose painting somebody waits for, each with whether it could be seen in the last frame. */
 const watched = new Map<Component, boolean>();
 let checkComes = false;

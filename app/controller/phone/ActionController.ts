@@ -4,13 +4,12 @@ import { getStore } from 'Mobile/store/getStore';
 import { text } from 'Morlan/mobile/common/Localization';
 import { Task } from 'Morlan/mobile/logic/Task';
 import { Controller } from 'framework/application/Controller';
-import { Label } from 'framework/ui/Label';
 
 interface Action {
   text: string;
   iconCls: string;
-  /** What can't be done on this device has none. */
-  carryOut?: (order: Order) => unknown;
+  isPossible?: (order: Order) => boolean;
+  carryOut: (order: Order) => unknown;
 }
 
 const { UNACKNOWLEDGED, DISPATCHED, ENROUTE, ONSITE } = ORDER_STATE;
@@ -32,32 +31,36 @@ const ACTIONS: { [state: number]: Action } = {
     iconCls: 'kep-icon-ic_onsite',
     carryOut: (order) => Task.onsite(order),
   },
-  [ONSITE.value]: { text: 'CompleteAction', iconCls: 'kep-icon-ok-circle' },
+  [ONSITE.value]: {
+    text: 'CompleteAction',
+    iconCls: 'kep-icon-ok-circle',
+    isPossible: (order) => Task.isOrderCompletable(order),
+    carryOut: complete,
+  },
 };
 
-/** How long the crew can read what went wrong with a press that was too short. */
-const HINT_TIME = 2000;
+async function complete(order: Order): Promise<void> {
+  if (!(await app.getController('TaskUpdateController')!.completeOrder(order))) return;
+  app.fire(order.data.IsEmergency ? 'showEmergencyTaskList' : 'showRegularTaskList');
+}
 
 /** Moves the order on the phone's screen on, a step for each press of the button below it. */
 export class ActionController extends Controller {
   static override readonly id: string = 'ActionController';
 
-  protected readonly screen = this.reference('#root');
   protected readonly toolbar = this.reference('#actionToolbar');
   protected readonly button = this.reference('#actionButton');
 
   #carryOut: (() => unknown) | undefined;
-  #hint: Label | undefined;
-  #hintTimer: ReturnType<typeof setTimeout> | undefined;
 
   override init(): void {
-    this.control(this.button, 'tapholdstart', () => this.onActionButtonTapHoldStart());
-    this.control(this.button, 'tapholdprogressend', () => this.#hint?.hide());
-    this.control(this.button, 'tapholdcancel', () => this.onActionButtonTapHoldCancel());
     this.control(this.button, 'tapholdend', () => this.#carryOut?.());
     for (const event of ['showTaskInfo', 'acknowledgeOrder', 'enrouteOrder', 'onsiteOrder'] as const) {
       app.on(event, (order) => this.configureActionToolbar(order));
     }
+    app.on('formsChanged', (order) => {
+      if (order === getStore('TaskDetailStore').getSelectedRecord()) this.configureActionToolbar(order);
+    });
     app.on('taskRefreshComplete', () => {
       const order = getStore('TaskDetailStore').getSelectedRecord();
       if (order && Task.modifiedOrders.includes(order)) this.configureActionToolbar(order);
@@ -72,23 +75,9 @@ export class ActionController extends Controller {
     button.reset();
     this.toolbar()!.hidden = !action;
     if (!action) return;
-    const { carryOut } = action;
     button.text = text(action.text);
     button.iconCls = action.iconCls;
-    button.disabled = !carryOut;
-    this.#carryOut = carryOut && (() => carryOut(order));
-  }
-
-  protected onActionButtonTapHoldStart(): void {
-    clearTimeout(this.#hintTimer);
-    this.#hint ??= this.screen()!.add(
-      new Label({ layer: 'banner', cls: 'm-press-to-confirm', text: text('PressToConfirm'), hidden: true }),
-    );
-    this.#hint.show();
-  }
-
-  protected onActionButtonTapHoldCancel(): void {
-    clearTimeout(this.#hintTimer);
-    this.#hintTimer = setTimeout(() => this.#hint?.hide(), HINT_TIME);
+    button.disabled = !(action.isPossible?.(order) ?? true);
+    this.#carryOut = () => action.carryOut(order);
   }
 }

@@ -8,6 +8,7 @@ import { maskPane } from 'Morlan/mobile/common/utilities/maskPane';
 import { HOME, type Operation, type ScreenLayout } from 'Morlan/mobile/common/workflow/stateTables';
 import { Task } from 'Morlan/mobile/logic/Task';
 import { TaskPersist } from 'Morlan/mobile/logic/TaskPersist';
+import { isOneStep } from 'Morlan/mobile/logic/task/isOneStep';
 import { isState } from 'Morlan/mobile/logic/task/orderState';
 import type { TransitionResult } from 'Morlan/mobile/logic/task/transitions';
 import { Controller } from 'framework/application/Controller';
@@ -73,6 +74,7 @@ export class ActionController extends Controller {
   protected readonly taskSegmentedButton = this.reference('#tasksegmentedbtn');
   protected readonly mapButton = this.reference('#btnmap');
   protected readonly mapPane = this.reference('#mappane');
+  protected readonly taskContentContainer = this.reference('#taskcontentcontainer');
   protected readonly submittedUpdatesPane = this.reference('#wfsubmittedupdates');
   protected readonly leftPane = this.reference('#leftpane');
   protected readonly rightPane = this.reference('#rightpane');
@@ -101,6 +103,7 @@ export class ActionController extends Controller {
       { buffer: BURST },
     );
     app.on('workFlowUpdated', (layout) => this.updateTabletWorkflow(layout));
+    app.on('formsChanged', () => this.checkOrderIsCompletable());
     app.on('showHomeScreen', () => this.showHomeScreen());
   }
 
@@ -112,6 +115,32 @@ export class ActionController extends Controller {
   /** Carries out what the button offers for the selected order. Without a message to the server it does so at once. */
   processNextOperation(sendMessageToServer = true): Promise<void> {
     return this.#underMask(() => this.doNextOperation(sendMessageToServer), sendMessageToServer ? undefined : 0);
+  }
+
+  /** Completes the order that is worked on, and leads back to the list. Gives whether that was done. */
+  async complete(order: Order): Promise<boolean> {
+    const updates = app.getController('TaskUpdateController')!;
+    if (!(await updates.confirmsCompletion(order))) return false;
+    return new Promise((resolve) => {
+      this.takeTurn(() => {
+        const isDone = updates.finishOrder(order);
+        if (isDone) {
+          this.resetTask();
+          app.fire('nextOperation', order);
+        }
+        resolve(isDone);
+      });
+    });
+  }
+
+  /** Offers to complete the order as soon as it can be. Until then one that a form completes has no such button. */
+  checkOrderIsCompletable(): void {
+    const button = this.taskNextButton()!;
+    const order = getStore('TaskDetailStore').getSelectedRecord();
+    if (!order || button.action !== 'complete') return;
+    const isCompletable = Task.isOrderCompletable(order);
+    if (isCompletable) button.disabled = false;
+    button.hidden = !this.taskContentContainer()!.isVisible || (!isCompletable && isOneStep(order));
   }
 
   /** Shows the list of orders. The selected one stays so, and the active one can be resumed. */
@@ -167,18 +196,22 @@ export class ActionController extends Controller {
   }
 
   /** The tap is for the order and the step that the crew member saw. */
-  protected onNextOperationButtonTap(button: NextOperationButton): void {
+  protected onNextOperationButtonTap(button: NextOperationButton): unknown {
     const now = performance.now();
     Logger.verbose(`NextOperation button tap time = ${now}`);
     if (now - this.#lastTap <= TAP_INTERVAL) {
       Logger.warn('Cannot tap the NextOperation button more than once within one second.');
-      return;
+      return undefined;
     }
     this.#lastTap = now;
     const orders = getStore('TaskDetailStore');
     const { action } = button;
     const orderNumber = orders.getSelectedOrderNumber();
-    this.takeTurn(() =>
+    if (action === 'complete') {
+      const order = orders.getSelectedRecord();
+      if (order) return this.complete(order);
+    }
+    return this.takeTurn(() =>
       this.#underMask(() => {
         if (button.action === action && orders.getSelectedOrderNumber() === orderNumber) this.doNextOperation();
         else
@@ -231,13 +264,17 @@ export class ActionController extends Controller {
     if (leftPane) this.leftPane()!.replaceCards(findById(leftPane)!);
     this.mapPane()!.feature = mapFeature;
     this.rightPane()!.replaceCards(centrePane.map((id) => findById(id)!));
+    this.checkOrderIsCompletable();
     app.fire('updateToolbarLeftUI');
   }
 
+  /** Beside a form stands the list of all forms that the order asks for. */
   protected onSegBtnToggle({ id }: Button): void {
+    const [leftPane, checklist] = [this.leftPane()!, this.submittedUpdatesPane()!];
+    const showsForms = id === 'btnupdateforms';
+    if (showsForms) leftPane.replaceCards(checklist);
+    if (leftPane.activeItem === checklist) leftPane.hidden = !showsForms;
     this.rightPane()!.activeItem = findById(VIEWS[id!]!);
-    const leftPane = this.leftPane()!;
-    if (leftPane.activeItem === this.submittedUpdatesPane()) leftPane.hidden = id !== 'btnupdateforms';
   }
 
   #underMask(work: () => void, delay?: number): Promise<void> {

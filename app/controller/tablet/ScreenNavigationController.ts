@@ -118,6 +118,7 @@ export class ScreenNavigationController extends Controller {
     }
     this.nextOperationButton()!.hidden =
       !shown.includes('btnnextoperation') || !getStore('TaskDetailStore').isOrderSelected();
+    app.getController('ActionController')!.checkOrderIsCompletable();
     app.fire('updateToolbarLeftUI');
   }
 

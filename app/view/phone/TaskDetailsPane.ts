@@ -2,6 +2,7 @@ import type { TapHoldButton } from 'Morlan/ux/TapHoldButton';
 import type { Button } from 'framework/ui/Button';
 import { Container } from 'framework/ui/Container';
 import type { Toolbar } from 'framework/ui/Toolbar';
+import { TaskUpdateList } from './TaskUpdateList';
 import './TaskDetailsPane.css';
 
 declare module 'framework/ui/ids' {
@@ -14,15 +15,16 @@ declare module 'framework/ui/ids' {
   }
 }
 
-/** One order on the phone: what it is, which leads back to the lists, its details, and what to do next. */
+/** One order on the phone: what it is, which leads back to the lists, its details or its forms, and what to do next. */
 export class TaskDetailsPane extends Container {
   constructor() {
     super({
       id: 'taskDetailsPane',
-      layout: 'fit',
+      layout: 'card',
       items: [
         { xtype: 'button', id: 'taskSummary', docked: 'top', ui: 'plain', cls: 'm-tasksummary m-tasksummary-back' },
         { xtype: 'container', id: 'taskDetailsCardContainer', cls: 'm-phone-panel-details-form', layout: 'card' },
+        new TaskUpdateList(),
         {
           xtype: 'toolbar',
           id: 'actionToolbar',

@@ -2,6 +2,7 @@ import { pendingMessagesButton } from 'Mobile/view/pendingMessagesButton';
 import { text } from 'Morlan/mobile/common/Localization';
 import type { Button } from 'framework/ui/Button';
 import { Container } from 'framework/ui/Container';
+import type { ItemConfig } from 'framework/ui/factory';
 import type { TitleBar } from 'framework/ui/TitleBar';
 import { TaskDetailsPane } from './TaskDetailsPane';
 import { TaskListPanel } from './TaskListPanel';
@@ -13,8 +14,20 @@ declare module 'framework/ui/ids' {
     mainMenu: Button;
     refreshButton: Button;
     noJobsContainer: Container;
+    updateFormButton: Button;
+    detailButton: Button;
   }
 }
+
+/** Shows something else of the order that is open. */
+const viewButton = (id: string, iconCls: string, label: string): ItemConfig => ({
+  xtype: 'button',
+  id,
+  docked: 'right',
+  iconCls,
+  label: text(label),
+  hidden: true,
+});
 
 /** The phone's home screen once a user has signed in: the crew's orders, or one of them. */
 export class TaskPane extends Container {
@@ -47,6 +60,8 @@ export class TaskPane extends Container {
               hidden: true,
             },
             pendingMessagesButton(),
+            viewButton('updateFormButton', 'kep-icon-update-forms', 'UpdateForms'),
+            viewButton('detailButton', 'kep-icon-file-01', 'ButtonDetails'),
           ],
         },
         {

@@ -4,6 +4,7 @@ import type { ItemConfig } from 'framework/ui/factory';
 import type { List } from 'framework/ui/List';
 import { emptyCard } from './emptyCard';
 import { MapPane } from './MapPane';
+import { TaskUpdatePane } from './TaskUpdatePane';
 
 declare module 'framework/ui/ids' {
   interface Ids {
@@ -14,7 +15,6 @@ declare module 'framework/ui/ids' {
     tasklist: List;
     wfsubmittedupdates: Container;
     righttaskdetailspane: Container;
-    wftaskupdatepane: Container;
     activitiescontainer: Container;
   }
 }
@@ -76,7 +76,7 @@ export class TaskContentContainer extends Container {
           items: [
             new MapPane(),
             { xtype: 'container', id: 'righttaskdetailspane', cls: 'm-panel-taskdetails', layout: 'card' },
-            emptyCard('wftaskupdatepane', 'kep-icon-update-forms'),
+            new TaskUpdatePane(),
             emptyCard('activitiescontainer', 'kep-icon-to-be-completed'),
           ],
         },

@@ -1,5 +1,6 @@
 import { Button, type ButtonConfig } from 'framework/ui/Button';
 import type { ComponentEvents } from 'framework/ui/Component';
+import { pressHint } from './PressHint';
 import { TapHoldProgress } from './TapHoldProgress';
 import './TapHoldButton.css';
 
@@ -33,14 +34,20 @@ export class TapHoldButton extends Button {
     this.#bar.className = 'm-taphold-progress';
     this.element.append(this.#bar);
     this.#hold = new TapHoldProgress(this.element, this);
-    this.#hold.on('tapholdstart', () => this.fire('tapholdstart', this));
+    this.#hold.on('tapholdstart', () => {
+      pressHint.show(this.element);
+      this.fire('tapholdstart', this);
+    });
     this.#hold.on('tapholdprogress', (step, steps) => {
       this.setProgressBadgeWidth(Math.ceil((step / steps) * 100));
-      if (step === steps) this.fire('tapholdprogressend', this);
+      if (step < steps) return;
+      pressHint.hide();
+      this.fire('tapholdprogressend', this);
     });
     this.#hold.on('tapholdend', () => this.fire('tapholdend', this));
     this.#hold.on('tapholdcancel', () => {
       this.setProgressBadgeWidth(0);
+      pressHint.hideLater();
       this.fire('tapholdcancel', this);
     });
   }

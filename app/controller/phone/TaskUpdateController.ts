@@ -1,0 +1,66 @@
+import { app } from 'Mobile/app';
+import { TaskUpdateController as Shared } from 'Mobile/controller/TaskUpdateController';
+import type { SubmittedUpdateData } from 'Mobile/model/SubmittedUpdateModel';
+import type { Order } from 'Mobile/model/TaskDetailModel';
+import type { Update } from 'Mobile/model/TaskUpdateModel';
+import { getStore } from 'Mobile/store/getStore';
+import { TaskUpdatePane } from 'Mobile/view/phone/TaskUpdatePane';
+import { CompletionModel } from 'Morlan/mobile/logic/CompletionModel';
+import { SubmittedUpdate } from 'Morlan/mobile/logic/SubmittedUpdate';
+import { Task } from 'Morlan/mobile/logic/Task';
+import { isOneStep } from 'Morlan/mobile/logic/task/isOneStep';
+
+/** Lists the forms of the order on the phone's screen, and leads from there to one of them and back. */
+export class TaskUpdateController extends Shared {
+  protected readonly sendButton = this.reference('#taskUpdatePane #sendButton');
+  protected readonly mainPane = this.reference('#mainpane');
+  protected readonly taskPane = this.reference('#taskPane');
+  protected readonly titleBar = this.reference('#taskUpdatePane #topTitleBar');
+  protected readonly backButton = this.reference('#taskUpdatePane #backButton');
+  protected readonly formList = this.reference('#updateFormList');
+
+  override init(): void {
+    super.init();
+    this.control(this.formList, 'itemtap', (_list, _index, _row, { data }) => this.onUpdateFormListItemTap(data));
+    this.control(this.backButton, 'tap', () => this.#leave());
+    this.control(this.sendButton, 'tapholdend', () => this.submitUpdateForm());
+  }
+
+  /** Has the list show the forms of this order. Where some are missing, they are made as soon as that can be. */
+  refreshTaskUpdateList(order: Order): void {
+    const { OrderNumber, ActivityNumber } = order.data;
+    CompletionModel.prepareForms(order);
+    getStore('SubmittedUpdateViewStore').filters = [SubmittedUpdate.getFilterFn(OrderNumber, ActivityNumber!)];
+  }
+
+  protected onUpdateFormListItemTap({ FormName, FormTitle }: SubmittedUpdateData): void {
+    const order = getStore('TaskDetailStore').getSelectedRecord();
+    if (!order) return;
+    const pane = this.pane() ?? this.mainPane()!.add(new TaskUpdatePane());
+    this.titleBar()!.title = FormTitle;
+    this.labelSendButton(order);
+    this.mainPane()!.activate(pane, { type: 'slide', direction: 'left' });
+    this.showUpdateForm(pane, { record: order, formName: FormName });
+  }
+
+  /** Leads back to the forms, or, where the order is completed with the form, to the next order. */
+  protected override async onUpdateSubmitted(update: Update): Promise<void> {
+    super.onUpdateSubmitted(update);
+    const order = Task.getOrderRecord(update.data.OrderNumber!);
+    const isDone = !!order && isOneStep(order) && (await this.completeOrder(order));
+    if (this.pane()?.form?.record === update) this.#leave();
+    if (isDone) app.fire(order.data.IsEmergency ? 'showEmergencyTaskList' : 'showRegularTaskList');
+  }
+
+  protected override onOrderRemoved(orderNumber: string): void {
+    if (this.pane()?.context?.record.data.OrderNumber === orderNumber) this.#leave(false);
+    super.onOrderRemoved(orderNumber);
+  }
+
+  #leave(isAnimated = true): void {
+    const mainPane = this.mainPane()!;
+    if (mainPane.activeItem !== this.pane()) return;
+    this.pane()!.form?.settle();
+    mainPane.activate(this.taskPane(), isAnimated ? { type: 'slide', direction: 'right' } : undefined);
+  }
+}

@@ -1,0 +1,62 @@
+import { TaskUpdatePane as Shared } from 'Mobile/view/TaskUpdatePane';
+import { text } from 'Morlan/mobile/common/Localization';
+import type { TapHoldButton } from 'Morlan/ux/TapHoldButton';
+import type { Button } from 'framework/ui/Button';
+
+declare module 'framework/ui/ids' {
+  interface Ids {
+    taskUpdatePane: TaskUpdatePane;
+    backButton: Button;
+    sendButton: TapHoldButton;
+  }
+}
+
+/** One update form on the phone's whole screen. */
+export class TaskUpdatePane extends Shared {
+  constructor() {
+    super({
+      id: 'taskUpdatePane',
+      layout: 'card',
+      items: [
+        {
+          xtype: 'titlebar',
+          itemId: 'topTitleBar',
+          docked: 'top',
+          items: [
+            {
+              xtype: 'button',
+              itemId: 'backButton',
+              docked: 'left',
+              iconCls: 'kep-icon-chevron-left',
+              label: text('ButtonBack'),
+            },
+            {
+              xtype: 'button',
+              itemId: 'btnrefresh',
+              docked: 'right',
+              iconCls: 'kep-icon-refresh-01',
+              label: text('RefreshForm'),
+              badgeCls: 'm-update-form-refresh-available-badge',
+            },
+          ],
+        },
+        {
+          xtype: 'toolbar',
+          docked: 'bottom',
+          cls: 'm-action-toolbar',
+          pack: 'center',
+          items: [
+            {
+              xtype: 'tapholdbutton',
+              itemId: 'sendButton',
+              cls: 'm-action-button',
+              ui: 'hero',
+              width: '100%',
+              text: text('ButtonSend'),
+            },
+          ],
+        },
+      ],
+    });
+  }
+}

@@ -1,0 +1,46 @@
+import { TaskUpdatePane as Shared } from 'Mobile/view/TaskUpdatePane';
+import { text } from 'Morlan/mobile/common/Localization';
+import type { TapHoldButton } from 'Morlan/ux/TapHoldButton';
+
+declare module 'framework/ui/ids' {
+  interface Ids {
+    wftaskupdatepane: TaskUpdatePane;
+    btnsubmit: TapHoldButton;
+  }
+}
+
+/** The tablet's pane for update forms, beside the list of those that the order asks for. */
+export class TaskUpdatePane extends Shared {
+  constructor() {
+    super({
+      id: 'wftaskupdatepane',
+      cls: 'm-tablet-updatepane',
+      layout: 'card',
+      items: [
+        {
+          xtype: 'toolbar',
+          docked: 'top',
+          pack: 'between',
+          items: [
+            {
+              xtype: 'button',
+              itemId: 'btnrefresh',
+              iconCls: 'kep-icon-refresh-01',
+              label: text('RefreshForm'),
+              badgeCls: 'm-update-form-refresh-available-badge',
+              disabled: true,
+            },
+            {
+              xtype: 'tapholdbutton',
+              itemId: 'btnsubmit',
+              ui: 'hero',
+              iconCls: 'kep-icon-send',
+              text: text('ButtonSend'),
+              disabled: true,
+            },
+          ],
+        },
+      ],
+    });
+  }
+}
