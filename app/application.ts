@@ -13,6 +13,7 @@ import { Logger } from 'Morlan/mobile/common/Logger';
 import { DevicePosition } from 'Morlan/mobile/common/Map';
 import { Version } from 'Morlan/mobile/common/Version';
 import { AndroidPermissions } from 'Morlan/mobile/logic/AndroidPermissions';
+import { CompletionModel } from 'Morlan/mobile/logic/CompletionModel';
 import { ExtendedLogOnOff } from 'Morlan/mobile/logic/ExtendedLogOnOff';
 import { Features } from 'Morlan/mobile/logic/Features';
 import { NotificationHandler } from 'Morlan/mobile/logic/NotificationHandler';
@@ -47,6 +48,7 @@ const SINGLETONS: { [name: string]: { start(): void } } = {
   DevicePosition,
   UserPreference,
   Comm,
+  CompletionModel,
   TaskPersist,
   Task,
   RepeatingGroupValidation,

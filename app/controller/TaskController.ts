@@ -11,6 +11,7 @@ import { localValues } from 'Morlan/mobile/common/localValues';
 import { DevicePosition } from 'Morlan/mobile/common/Map';
 import { getHostUrl } from 'Morlan/mobile/common/utilities/address';
 import { toMessageText } from 'Morlan/mobile/common/utilities/toMessageText';
+import { CompletionModel } from 'Morlan/mobile/logic/CompletionModel';
 import { Login } from 'Morlan/mobile/logic/Login';
 import { changeSession, getSession } from 'Morlan/mobile/logic/login/session';
 import { NotificationHandler } from 'Morlan/mobile/logic/NotificationHandler';
@@ -76,6 +77,8 @@ export class TaskController extends Controller {
   #isRetryDue = true;
   /** An order that the server has en route or on site, and this device doesn't. */
   #orderStateUpdateFromDetails: OrderStateUpdate | undefined;
+  /** The refresh that brought it is over, and only completion models are still to come. */
+  #isReplayDue = false;
 
   override init(): void {
     const orders = getStore('TaskDetailStore');
@@ -94,6 +97,7 @@ export class TaskController extends Controller {
     }
     app.on('taskRefreshComplete', (isFullRefresh) => this.onTaskRefreshComplete(isFullRefresh));
     app.on('taskRefreshTimeout', () => this.onTaskRefreshTimeout());
+    app.on('AllCompletionModelsDownloaded', () => this.#isReplayDue && this.#replayOrderState());
     app.on('orderStateUpdatedInDetails', ({ data: { OrderNumber } }, state) => {
       this.#orderStateUpdateFromDetails = {
         orderNumber: OrderNumber,
@@ -139,6 +143,7 @@ export class TaskController extends Controller {
     this.#showSorting();
     showMask('screen', { text: text('MaskSyncToOV') });
     NotificationHandler.suspendRetrieveNotification = true;
+    await loadForms();
     await (Login.isReconnected() ? this.#restoreOrders() : this.#downloadOrders());
   }
 
@@ -282,8 +287,17 @@ export class TaskController extends Controller {
     else if (activities > 0) showMask('screen', { text: filledText('LoadingActivityDetails', activities) });
   }
 
-  /** The crew may have gone on without a network since the server said so. */
+  /**
+   * An order on site needs its completion model. The crew may have gone on without a network since the server said so.
+   */
   #replayOrderState(): void {
+    this.#isReplayDue = CompletionModel.hasOutstandingRequests();
+    if (this.#isReplayDue) {
+      Logger.info(
+        'Completion models requests outstanding.  Will update order states after all completion models are downloaded.',
+      );
+      return;
+    }
     const update = this.#orderStateUpdateFromDetails;
     this.#orderStateUpdateFromDetails = undefined;
     if (!update || unsentSteps().length) return;
@@ -296,4 +310,10 @@ export class TaskController extends Controller {
     this.resortButton()?.show();
     this.taskSortFilterContainer()?.show();
   }
+}
+
+/** An order that can be opened before them would show empty forms in place of those that the crew has begun. */
+async function loadForms(): Promise<void> {
+  const stores = [getStore('TaskUpdateStore'), getStore('SubmittedUpdateStore'), getStore('CompletionModelStore')];
+  await Promise.all(stores.map((store) => store.isLoaded || store.load()));
 }

@@ -1,10 +1,18 @@
 import { RecordType } from 'framework/data/RecordType';
 
+export interface RequiredForm {
+  Name: string;
+  /** The activity isn't done before this form was sent. */
+  IsMandatory: 'true' | 'false';
+  /** The form's place among those that the crew sees. */
+  Ordinal: number;
+}
+
 /** Which forms an activity asks for, as the server sent it. */
 export interface CompletionModelData {
   id: string;
   Name: string;
-  Forms: { Form: { Name: string; IsMandatory: boolean; Ordinal: number }[] };
+  Forms: { Form: RequiredForm | RequiredForm[] };
   /** Serves every order that asks for this version or an earlier one. */
   Version: number;
   /** Sending a form also completes an order with a single activity. */

@@ -12,6 +12,8 @@ export interface SubmittedUpdateData {
   IsMandatory: boolean;
   /** The form's place among those of the activity. */
   Ordinal: number;
+  /** The form's place when the crew is led from one to the next. */
+  Position: number;
   /** The form was changed since it was sent last. */
   IsDraft: boolean;
 }
@@ -27,6 +29,7 @@ export const SubmittedUpdateModel = RecordType.define<SubmittedUpdateData>({
     { name: 'SubmittedData', defaultValue: '' },
     { name: 'IsMandatory', type: 'boolean' },
     { name: 'Ordinal', type: 'int' },
+    { name: 'Position', type: 'int' },
     { name: 'IsDraft', type: 'boolean' },
   ],
 });

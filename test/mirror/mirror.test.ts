@@ -248,7 +248,7 @@ describe('a resumed session', () => {
     const active = () => getStore('CurrentOrderStateStore').getActiveOrder()?.data;
     const workflows: unknown[] = [];
     vi.spyOn(CompletionModel, 'createCompletionModelWorkflow').mockImplementation((order) => {
-      workflows.push({ of: order.id, active: active()?.OrderNumber, orders: orders.getAllCount() });
+      workflows.push({ of: order.data.OrderNumber, active: active()?.OrderNumber, orders: orders.getAllCount() });
     });
     orders.add([
       { OrderNumber: 'a', MyOrderState: ENROUTE },

@@ -9,8 +9,10 @@ import { Globals } from 'Morlan/mobile/common/Globals';
 import { Logger } from 'Morlan/mobile/common/Logger';
 import { getHostUrl } from 'Morlan/mobile/common/utilities/address';
 import { logFailure } from 'platform/log';
+import { CompletionModel } from './CompletionModel';
 import { TaskPersist } from './TaskPersist';
 import {
+  type ActivityJson,
   createActivityRecords,
   getActivitiesStore,
   getActivityByNumber,
@@ -19,7 +21,7 @@ import {
   removeActivityRecords,
   takeActivities,
 } from './task/activities';
-import { isOrderCompletable } from './task/isOrderCompletable';
+import { isActivityCompletable, isOrderCompletable } from './task/isOrderCompletable';
 import { getOrderState, isState } from './task/orderState';
 import {
   getOrderCodeByOrderNumber,
@@ -84,6 +86,7 @@ export const Task = new (class Task {
   readonly getOrdersWithMissingActivities = getOrdersWithMissingActivities;
   readonly isMultiActivity = isMultiActivity;
   readonly isOrderCompletable = isOrderCompletable;
+  readonly isActivityCompletable = isActivityCompletable;
 
   readonly acknowledgement = acknowledgement;
   readonly enroute = enroute;
@@ -227,7 +230,7 @@ export const Task = new (class Task {
       const { OrderNumber, Activities } = reply.Order;
       Logger.info(`Activity detail response received for order: ${OrderNumber}`);
       const order = getOrderRecord(OrderNumber);
-      if (order) takeActivities(order, [Activities.Activity].flat());
+      if (order) this.#takeActivities(order, [Activities.Activity].flat());
       else if (!isStepUnsent('Refer', OrderNumber)) {
         this.#noteErrors();
         Logger.error(`Error processing activity detail response. Order does not exist: ${OrderNumber}`);
@@ -292,6 +295,16 @@ export const Task = new (class Task {
     }
     this.#noteErrors();
     Logger.error(`ActivityCount is missing or invalid for order: ${OrderNumber}`);
+  }
+
+  /** Takes their completion models along. An order whose crew has arrived before them gets its forms now. */
+  #takeActivities(order: Order, batch: ActivityJson[]): void {
+    takeActivities(order, batch);
+    for (const { ActivityData } of batch) {
+      const { CompletionModel: name, CompletionModelVersion: version } = ActivityData?.BusinessRuleData ?? {};
+      CompletionModel.checkRequestCompletionModel(name, version);
+    }
+    CompletionModel.prepareForms(order);
   }
 
   #noteErrors(): void {

@@ -20,7 +20,7 @@ declare module 'framework/application/Application' {
 }
 
 /** An activity as the server sent it. */
-type ActivityJson = Values & { ActivityNumber: string };
+export type ActivityJson = Values & { ActivityNumber: string };
 
 /** What the mappings of those fields begin with that an activity has for itself. */
 const OWN_FIELD = 'Order.Activities.Activity[0].';

@@ -1,18 +1,47 @@
-import { ACTIVITY_REVIEW_STATE, type ActivityReviewState } from 'Mobile/model/ActivityStateModel';
-import type { Order } from 'Mobile/model/TaskDetailModel';
+import { ACTIVITY_REVIEW_STATE } from 'Mobile/model/ActivityStateModel';
+import type { ActivityDetailData, Order } from 'Mobile/model/TaskDetailModel';
+import { getStore } from 'Mobile/store/getStore';
+import { CompletionModel } from 'Morlan/mobile/logic/CompletionModel';
+import { SubmittedUpdate } from 'Morlan/mobile/logic/SubmittedUpdate';
+import type { DataRecord } from 'framework/data/DataRecord';
 import { getActivitiesStore } from './activities';
 import { hasAllActivities, isMultiActivity } from './orders';
 
 const { PENDING, ISSUE } = ACTIVITY_REVIEW_STATE;
 
 /**
- * May the crew complete the order? All of its activities have to be here and reviewed. Forms report a single activity
- * and the issues that an inspection finds: an order that needs them can't be completed.
+ * May the crew complete the order? A single activity has to have its forms sent. Several have to be here and reviewed,
+ * and an inspection needs the forms of those with an issue.
  */
 export function isOrderCompletable(order: Order): boolean {
+  return isMultiActivity(order) ? areActivitiesDone(order) : isSingleActivityDone(order);
+}
+
+/** Have all forms been sent that the activity needs? */
+export function isActivityCompletable({ data }: DataRecord<ActivityDetailData>): boolean {
+  const { OrderNumber, ActivityNumber, CompletionModel: name, CompletionModelVersion: version } = data;
+  const workflow = CompletionModel.getCompletionModelWorkflow(OrderNumber, ActivityNumber);
+  if (workflow) return !workflow.mandatoryForms.length;
+  if (SubmittedUpdate.isSubmittedUpdatesBuilt(OrderNumber, ActivityNumber)) {
+    return !SubmittedUpdate.hasUnsubmittedMandatoryRecord(OrderNumber, ActivityNumber);
+  }
+  return !CompletionModel.completionModelHasMandatory(name, version);
+}
+
+function isSingleActivityDone({ data }: Order): boolean {
+  const { OrderNumber, ActivityNumber, CompletionModel: name, CompletionModelVersion: version } = data;
+  const workflow = CompletionModel.getCompletionModelWorkflow(OrderNumber, ActivityNumber);
+  if (!workflow || workflow.mandatoryForms.length) return false;
+  const review = getStore('ActivityStateStore').getActivityStateRecord(OrderNumber, ActivityNumber!);
+  return !!review?.data.LastFormSent || !CompletionModel.isOneStepCompletion(name, version);
+}
+
+function areActivitiesDone(order: Order): boolean {
   const { OrderNumber, SimpleWorkflow } = order.data;
   const activities = getActivitiesStore(OrderNumber);
-  if (!isMultiActivity(order) || !hasAllActivities(order) || !activities) return false;
-  const open: readonly ActivityReviewState[] = SimpleWorkflow ? [PENDING, ISSUE] : [PENDING];
-  return activities.allRecords.every(({ data }) => !open.includes(data.ReviewState));
+  if (!hasAllActivities(order) || !activities) return false;
+  return activities.allRecords.every((activity) => {
+    const { ReviewState } = activity.data;
+    return ReviewState !== PENDING && (ReviewState !== ISSUE || !SimpleWorkflow || isActivityCompletable(activity));
+  });
 }

@@ -8,8 +8,10 @@ import { DevicePosition } from 'Morlan/mobile/common/Map';
 import { getHostUrl } from 'Morlan/mobile/common/utilities/address';
 import { getCurrentTimestamp } from 'Morlan/mobile/common/utilities/timestamps';
 import { toMessageText } from 'Morlan/mobile/common/utilities/toMessageText';
+import { CompletionModel } from 'Morlan/mobile/logic/CompletionModel';
+import { SubmittedUpdate } from 'Morlan/mobile/logic/SubmittedUpdate';
 import { TaskPersist } from 'Morlan/mobile/logic/TaskPersist';
-import { getOrderRecord } from './orders';
+import { getOrderRecord, isMultiActivity } from './orders';
 
 declare module 'framework/application/Application' {
   interface ApplicationEvents {
@@ -123,9 +125,17 @@ function advance(order: Order, transition: Transition, isSent: boolean): Transit
     getStore('CurrentOrderStateStore').updateCurrentOrderState(order.data.OrderNumber, state);
   }
   const result = isSent ? { commResult: send(order.data.OrderNumber, transition) } : {};
+  if (state === ORDER_STATE.ONSITE && !isMultiActivity(order)) listForms(order);
   TaskPersist.flush();
   app.fire(event, order);
   return result;
+}
+
+/** The forms of an order with several activities are listed when one of these is opened. */
+function listForms(order: Order): void {
+  Logger.info(`Create list of update form for order ${order.data.OrderNumber}`);
+  SubmittedUpdate.buildSubmittedUpdates(order);
+  CompletionModel.createCompletionModelWorkflow(order);
 }
 
 function send(OrderNumber: string, { step, resource, callbackEvent, request }: Transition): CommResult {

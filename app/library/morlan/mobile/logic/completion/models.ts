@@ -1,0 +1,67 @@
+import type { CompletionModelData, RequiredForm } from 'Mobile/model/CompletionModelModel';
+import { getStore } from 'Mobile/store/getStore';
+import { Comm } from 'Morlan/mobile/comm/Comm';
+import { Logger } from 'Morlan/mobile/common/Logger';
+import { getHostUrl } from 'Morlan/mobile/common/utilities/address';
+
+declare module 'Morlan/mobile/comm/Comm' {
+  interface CommEvents {
+    getCompletionModel: AttemptOutcome;
+  }
+}
+
+type Name = string | null | undefined;
+type Version = number | null | undefined;
+
+const ADDRESS = /\/orders\/completionmodels\/([^/]+)$/;
+
+/** The model as the device has it, unless that is older than what is asked for. */
+export function getCompletionModel(name: Name, version: Version): CompletionModelData | undefined {
+  const model = name ? getStore('CompletionModelStore').findAllExact('Name', name)?.data : undefined;
+  return model && model.Version >= version! ? model : undefined;
+}
+
+/** The forms of a model, in the order in which the crew is led through them. A lone one comes without a list. */
+export function formsOf({ Forms }: CompletionModelData): RequiredForm[] {
+  return [Forms?.Form ?? []].flat();
+}
+
+export const isMandatory = (form: RequiredForm) => form.IsMandatory === 'true';
+
+/** Is the work done once a form was sent? */
+export function isOneStepCompletion(name: Name, version: Version): boolean {
+  return !!getCompletionModel(name, version)?.IsOneStep;
+}
+
+export function completionModelHasMandatory(name: Name, version: Version): boolean {
+  const model = getCompletionModel(name, version);
+  return !!model && formsOf(model).some(isMandatory);
+}
+
+/** Asks for a model that the device doesn't have in this version. Gives whether it has. */
+export function checkRequestCompletionModel(name: Name, version: Version): boolean {
+  if (getCompletionModel(name, version)) return true;
+  if (name) requestCompletionModel(name);
+  return false;
+}
+
+export function requestCompletionModel(name: string): void {
+  if (requestedModels().includes(name)) {
+    Logger.info(`Completion Model ${name} is already being downloaded.`);
+    return;
+  }
+  const url = `${getHostUrl()}orders/completionmodels/${encodeURIComponent(name)}`;
+  Comm.queueGetRequest(url, { callbackEvent: 'getCompletionModel' });
+}
+
+/** Are models still to come? The queue knows it also after a restart, and when a request was given up. */
+export function hasOutstandingRequests(): boolean {
+  return requestedModels().length > 0;
+}
+
+function requestedModels(): string[] {
+  return getStore('MessageLoStore').allRecords.flatMap(({ data: { method, url } }) => {
+    const [, name] = (method === 'GET' && ADDRESS.exec(url)) || [];
+    return name ? decodeURIComponent(name) : [];
+  });
+}
