@@ -19,6 +19,7 @@ import { Features } from 'Morlan/mobile/logic/Features';
 import { NotificationHandler } from 'Morlan/mobile/logic/NotificationHandler';
 import { Task } from 'Morlan/mobile/logic/Task';
 import { TaskPersist } from 'Morlan/mobile/logic/TaskPersist';
+import { TaskUpdate } from 'Morlan/mobile/logic/TaskUpdate';
 import { UserPreference } from 'Morlan/mobile/logic/UserPreference';
 import { Validation } from 'Morlan/mobile/logic/Validation';
 import { Logic as RepeatingGroups } from 'Morlan/ux/repeatinggroup/Logic';
@@ -51,6 +52,7 @@ const SINGLETONS: { [name: string]: { start(): void } } = {
   CompletionModel,
   TaskPersist,
   Task,
+  TaskUpdate,
   RepeatingGroupValidation,
   Validation,
   NotificationHandler,

@@ -1,3 +1,4 @@
+import type { DataRecord } from 'framework/data/DataRecord';
 import type { FieldDefinition } from 'framework/data/fields';
 import { RecordType } from 'framework/data/RecordType';
 import { baselineTexts, type FormAttachment, FormBaseModel } from './FormBaseModel';
@@ -35,6 +36,8 @@ export interface TaskUpdateData {
   /** The fields changed since the host was asked last. */
   ModifiedHVFields: string[];
 }
+
+export type Update = DataRecord<TaskUpdateData>;
 
 const FORM = 'OrderUpdate.ActivityUpdateData';
 const RULES = `${FORM}.BusinessRuleData`;

@@ -107,6 +107,7 @@ export const Engine = new (class Engine {
   /** Nobody hears of what rules write before they are through: it could make others run in the middle of them. */
   #run(context: RuleContext, failing: string, work: (scripts: RuleScripts) => void): void {
     RuleContext.current = context;
+    context.begin();
     const { records } = context;
     for (const record of records) record.beginEdit();
     try {

@@ -1,8 +1,14 @@
-import type { DataRecord } from 'framework/data/DataRecord';
+import { DataRecord } from 'framework/data/DataRecord';
 import type { FieldName, ItemFieldName } from './fieldNames';
 
-/** Records by the names that rules know them by. */
-export type RelatedRecords = { readonly [name: string]: DataRecord | null | undefined };
+/**
+ * Records by the names that rules know them by. What a function makes is there for one run alone, and only if a rule
+ * uses it.
+ */
+export type RelatedRecords = { readonly [name: string]: DataRecord | (() => DataRecord) | null | undefined };
+
+export const recordsOf = (related: RelatedRecords): DataRecord[] =>
+  Object.values(related).filter((record) => record instanceof DataRecord);
 
 /** Messages by field, in the order in which they were raised. A field without one isn't there. */
 export type Messages = Map<FieldName | ItemFieldName, string[]>;
@@ -17,6 +23,8 @@ export class RuleContext {
   readonly warnings: Messages = new Map();
   record: DataRecord;
   relatedRecords: RelatedRecords;
+  /** What was made for the present run. */
+  readonly #made = new Map<string, DataRecord>();
 
   constructor(recordName: string, record: DataRecord, relatedRecords: RelatedRecords) {
     this.recordName = recordName;
@@ -24,18 +32,35 @@ export class RuleContext {
     this.relatedRecords = relatedRecords;
   }
 
-  /** All that rules can write into. */
+  /** All that rules can write into and that outlives their run. */
   get records(): DataRecord[] {
-    return [this.record, ...Object.values(this.relatedRecords)].filter((record) => !!record);
+    return [this.record, ...recordsOf(this.relatedRecords)];
+  }
+
+  /** Rules are about to run. */
+  begin(): void {
+    this.#made.clear();
+  }
+
+  hasRecord(name: string): boolean {
+    return name === this.recordName || !!this.#related(name);
   }
 
   getRecord(name: string): DataRecord | undefined {
     if (name === this.recordName) return this.record;
-    return (Object.hasOwn(this.relatedRecords, name) && this.relatedRecords[name]) || undefined;
+    const related = this.#made.get(name) ?? this.#related(name);
+    if (typeof related !== 'function') return related || undefined;
+    const made = related();
+    this.#made.set(name, made);
+    return made;
   }
 
   clearMessages(): void {
     this.errors.clear();
     this.warnings.clear();
+  }
+
+  #related(name: string): RelatedRecords[string] {
+    return Object.hasOwn(this.relatedRecords, name) ? this.relatedRecords[name] : undefined;
   }
 }

@@ -101,7 +101,7 @@ export function offerRuleInterface(sandbox: Sandbox): RuleScripts {
     ...Events,
     ruleModes: () => RULE_MODE,
     recordTypes: () => RECORD_TYPES,
-    hasRecord: (name: string) => !!RuleContext.current?.getRecord(name),
+    hasRecord: (name: string) => !!RuleContext.current?.hasRecord(name),
     wasRecordSubmitted,
     clone: (sourceName: string, sourcePath: string, targetName: string, targetPath: string) =>
       RepeatingGroup.clone(sourceName, sourcePath, targetName, targetPath, () => scripts('copyItem')),

@@ -5,7 +5,7 @@ import {
   type QueuedMessageData,
 } from 'Mobile/model/MessageQueueLowPriorityModel';
 import { Observable, type Release } from 'framework/events/Observable';
-import { type CommResult, Queue } from './Queue';
+import { type CommResult, Queue, type QueuedMessage } from './Queue';
 import { type RequestHeaders, request, type ServerResponse } from './request';
 import { SendLoop } from './SendLoop';
 
@@ -38,7 +38,10 @@ export interface QueueOptions extends Partial<Pick<QueuedMessageData, 'messageTy
  * first, sent in its turn until the server has it, and answered by an event, also after a restart.
  */
 export const Comm = new (class Comm extends Observable {
-  declare readonly events: { [K in keyof CommEvents]: CommEvents[K] };
+  declare readonly events: { [K in keyof CommEvents]: CommEvents[K] } & {
+    /** The server has refused a message for good. It is still in the queue, and leaves it in the same turn. */
+    messageRefused: [message: QueuedMessage];
+  };
 
   #headers: RequestHeaders = {};
   readonly #loop = new SendLoop({

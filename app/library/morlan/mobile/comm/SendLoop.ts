@@ -208,6 +208,7 @@ export class SendLoop {
     if (this.#badRequests === BAD_REQUEST_RETRIES) {
       this.#badRequests = 0;
       logRefusal('bad request reached max retries', message, response);
+      this.#surroundings.raise('messageRefused', message);
       Queue.dequeueMessage(message);
       tellOfRefusal(message, response);
       return;
@@ -223,6 +224,7 @@ export class SendLoop {
   #drop(message: QueuedMessage, response: ServerResponse): void {
     const { failureEvent } = message.data;
     logRefusal(`Status=${response.status}`, message, response);
+    this.#surroundings.raise('messageRefused', message);
     if (failureEvent) this.#surroundings.raise(failureEvent, response);
     else tellOfRefusal(message, response);
     this.#refusals.forget(message);

@@ -41,6 +41,7 @@ import {
   onsite,
 } from './task/transitions';
 import { isStepUnsent } from './task/unsentSteps';
+import { Validation } from './Validation';
 
 declare module 'framework/application/Application' {
   interface ApplicationEvents {
@@ -128,6 +129,7 @@ export const Task = new (class Task {
     Comm.on('acknowledgementResponse', () => Logger.info('acknowledgement to order'));
     Comm.on('enrouteResponse', () => Logger.info('enroute to site'));
     Comm.on('onsiteResponse', () => Logger.info('arrived on site'));
+    Validation.on('postfilldataadded', onPostFillDataAdded);
   }
 
   /** Takes the counts from the queue, which outlives the client and knows what was given up. */

@@ -2,7 +2,7 @@ import { ModelUtilities } from 'Morlan/common/ModelUtilities';
 import { ActiveRecordTracker } from 'Morlan/common/validation/ActiveRecordTracker';
 import { Engine } from 'Morlan/common/validation/Engine';
 import type { FieldName, ItemFieldName } from 'Morlan/common/validation/fieldNames';
-import type { Messages, RelatedRecords } from 'Morlan/common/validation/RuleContext';
+import { type Messages, type RelatedRecords, recordsOf } from 'Morlan/common/validation/RuleContext';
 import { RepeatingGroupValidation } from 'Morlan/logic/RepeatingGroupValidation';
 import { type FieldError, ValidationBase } from 'Morlan/logic/ValidationBase';
 import { text } from 'Morlan/mobile/common/Localization';
@@ -86,8 +86,8 @@ export const Validation = new (class Validation extends ValidationBase {
   validateForm(form: InputForm, request: ValidationRequest): Promise<Outcome> {
     if (request.event !== 'Submit') return this.#check(form, request);
     form.settle();
-    const others = Object.values(request.relatedRecords ?? {}).filter((record) => record && record !== form.record);
-    const postFill = new PostFill(others as DataRecord[]);
+    const others = recordsOf(request.relatedRecords ?? {}).filter((record) => record !== form.record);
+    const postFill = new PostFill(others);
     const outcome = this.#submit(form, request, postFill);
     const release = () => {
       postFill.release();

@@ -1,0 +1,127 @@
+import { app } from 'Mobile/app';
+import { ACTIVITY_STATE, ORDER_STATE, type Order } from 'Mobile/model/TaskDetailModel';
+import { getStore } from 'Mobile/store/getStore';
+import { ModelUtilities } from 'Morlan/common/ModelUtilities';
+import { Comm } from 'Morlan/mobile/comm/Comm';
+import { Logger } from 'Morlan/mobile/common/Logger';
+import { DevicePosition } from 'Morlan/mobile/common/Map';
+import { getHostUrl } from 'Morlan/mobile/common/utilities/address';
+import { getCurrentTimestamp } from 'Morlan/mobile/common/utilities/timestamps';
+import { toMessageText } from 'Morlan/mobile/common/utilities/toMessageText';
+import { Task } from 'Morlan/mobile/logic/Task';
+import { TaskPersist } from 'Morlan/mobile/logic/TaskPersist';
+import type { TransitionResult } from 'Morlan/mobile/logic/task/transitions';
+import { removeAllOrderUpdateRecords } from './records';
+
+declare module 'framework/application/Application' {
+  interface ApplicationEvents {
+    /** The crew has completed the order. It is still the active one. */
+    completedOrder: [order: Order];
+  }
+}
+
+declare module 'Morlan/mobile/comm/Comm' {
+  interface CommEvents {
+    completeActivityResponse: AttemptOutcome;
+    completeOrderResponse: AttemptOutcome;
+  }
+}
+
+export type CompletionResult = Required<TransitionResult>;
+
+const STATE = 'ActivityData.ActivityStateData.ActivityState';
+const NOT_ACCEPTED: CompletionResult = { commResult: { commAccepted: false, commMsg: '' } };
+const NOTHING_TO_SEND: CompletionResult = { commResult: { commAccepted: true, commMsg: '' } };
+
+const addressOf = (...numbers: string[]) => `${getHostUrl()}orders/${numbers.map(encodeURIComponent).join('/')}/state`;
+
+/**
+ * Tells the server that the work is done. The messages, the order's new state and the removal of its forms are stored
+ * together, so that none of them can get lost alone.
+ */
+export function completeOrder(order: Order): CompletionResult {
+  const isMulti = Task.isMultiActivity(order);
+  const first = isMulti ? requireActivities(order) : completeOnlyActivity(order);
+  if (!first.commResult.commAccepted) return first;
+  order.set({ MyOrderState: ORDER_STATE.COMPLETED });
+  const { latitude, longitude } = DevicePosition.getGeoLatLong();
+  const result = sendOrderComplete(order, isMulti, currentUser(), latitude, longitude);
+  TaskPersist.flush();
+  app.fire('completedOrder', order);
+  if (result.commResult.commAccepted) Task.clearActiveOrder();
+  return result;
+}
+
+export function completeActivity(orderNumber: string, activityNumber: string): CompletionResult {
+  const { latitude, longitude } = DevicePosition.getGeoLatLong();
+  return sendActivityComplete(orderNumber, activityNumber, currentUser(), latitude, longitude);
+}
+
+export function sendActivityComplete(
+  orderNumber: string,
+  activityNumber: string,
+  UserID: string | undefined,
+  Latitude?: number,
+  Longitude?: number,
+): CompletionResult {
+  Logger.verbose(`Complete the activityNum: ${activityNumber}`);
+  const message = { Complete: { SubmittedAt: getCurrentTimestamp(), UserID, Latitude, Longitude } };
+  const commResult = Comm.queuePutRequest(addressOf(orderNumber, activityNumber), toMessageText(message), {
+    callbackEvent: 'completeActivityResponse',
+  });
+  return { commResult };
+}
+
+/** On request the server first completes all activities that are still open. */
+export function sendOrderComplete(
+  { data: { OrderNumber } }: Order,
+  completeActivities: boolean,
+  UserID: string | undefined,
+  Latitude?: number,
+  Longitude?: number,
+): CompletionResult {
+  const message = {
+    Complete: {
+      Force: 'false',
+      CompleteActivities: String(completeActivities),
+      UserID,
+      SubmittedAt: getCurrentTimestamp(),
+      OrderNumber,
+      Latitude,
+      Longitude,
+      ReasonCode: '',
+      Notes: '',
+    },
+  };
+  const commResult = Comm.queuePutRequest(addressOf(OrderNumber), toMessageText(message), {
+    callbackEvent: 'completeOrderResponse',
+  });
+  if (commResult.commAccepted) removeAllOrderUpdateRecords(OrderNumber);
+  return { commResult };
+}
+
+const currentUser = () => getStore('CurrentUserStore').getCurrentUserID();
+
+function requireActivities({ data: { OrderNumber, Activities } }: Order): CompletionResult {
+  if (Activities?.length) return NOTHING_TO_SEND;
+  Logger.error(`Activities were not found in the OrderRecord for ${OrderNumber}`);
+  return NOT_ACCEPTED;
+}
+
+function completeOnlyActivity(order: Order): CompletionResult {
+  const { OrderNumber, ActivityNumber, Activities } = order.data;
+  const activity = Task.getActivityByNumber(order, ActivityNumber);
+  // New details of the order have come, and those of its activity not yet.
+  const isAwaited = !Activities?.length && !!ActivityNumber;
+  if (!activity && !isAwaited) {
+    Logger.error(`Activity ${ActivityNumber} is not found in the OrderRecord for ${OrderNumber}`);
+    return NOT_ACCEPTED;
+  }
+  if (activity && ModelUtilities.jsonGet(activity, STATE) !== ACTIVITY_STATE.WORKABLE) return NOTHING_TO_SEND;
+  const result = completeActivity(OrderNumber, ActivityNumber!);
+  if (activity && result.commResult.commAccepted) {
+    ModelUtilities.jsonSet(activity, STATE, ACTIVITY_STATE.COMPLETED);
+    order.touch('Activities');
+  }
+  return result;
+}

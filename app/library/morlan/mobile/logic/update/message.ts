@@ -1,0 +1,77 @@
+import type { FormAttachment } from 'Mobile/model/FormBaseModel';
+import type { Update } from 'Mobile/model/TaskUpdateModel';
+import type { AttachmentInfo } from 'Morlan/common/attachment/AttachmentUtility';
+import { ModelUtilities } from 'Morlan/common/ModelUtilities';
+import { getConfigValue } from 'Morlan/mobile/common/config/access';
+import { getHostServer } from 'Morlan/mobile/common/utilities/address';
+import { Task } from 'Morlan/mobile/logic/Task';
+import { Validation } from 'Morlan/mobile/logic/Validation';
+
+const FORM = 'OrderUpdate.ActivityUpdateData';
+const ATTACHMENTS = `${FORM}.Attachments.FormAttachmentInfo`;
+const ORDER_EXTENSION = 'Order.OrderData.ExtendedData.OrderRecord';
+const ACTIVITY_EXTENSION = 'Order.Activities.Activity[0].ActivityData.ExtendedData';
+
+/** What concerns the device alone. */
+const LEFT_OUT = ['LocalFileUrls', 'RefreshAvailable', 'Validating', 'HostValidationId', 'ModifiedHVFields'];
+
+export type MessageAttachment = Pick<AttachmentInfo, 'FileName' | 'Description' | 'Size' | 'Url'>;
+
+const namespaceOf = (recordName: string) => getConfigValue('recordInfo')?.[recordName]?.namespace;
+
+/** The message that brings a form to the server. With it goes what the rules have filled in on order and activity. */
+export function buildOrderUpdate(update: Update, submittedAt: string): object {
+  const { FormId, LocalFileUrls } = update.data;
+  const formName = update.data.FormName!;
+  const message = ModelUtilities.modelToJsonObject(update, LEFT_OUT);
+  message.OrderUpdate.SubmittedAt = submittedAt;
+  const { UpdateData } = message.OrderUpdate.ActivityUpdateData;
+  ModelUtilities.trimUpdateData(UpdateData, formName);
+  const namespace = namespaceOf(formName);
+  if (UpdateData?.[formName] && namespace) UpdateData[formName]['@xmlns'] = namespace;
+  associateAttachmentListToForm(message, ATTACHMENTS, FormId, LocalFileUrls);
+  addPostFillData(message, update);
+  return message;
+}
+
+/** Names the photos of a form in its message, by which the server knows them when they come. */
+export function associateAttachmentListToForm(
+  message: object,
+  path: string,
+  formId: string,
+  files: readonly FormAttachment[] | null,
+): void {
+  if (files?.length) ModelUtilities.jsonSet(message, path, attachmentsOf(formId, files));
+}
+
+export function attachmentsOf(formId: string, files: readonly FormAttachment[]): MessageAttachment[] {
+  return files.map(({ FileName, Size }, index) => ({
+    FileName,
+    Description: '',
+    Size,
+    Url: `${getHostServer()}/Vuv/Attachment/${formId}_${index}`,
+  }));
+}
+
+function addPostFillData(message: object, { data: { OrderNumber, ActivityNumber } }: Update): void {
+  const order = Task.getOrderRecord(OrderNumber!);
+  if (!order) return;
+  const isMulti = Task.isMultiActivity(order);
+  Validation.addPostFillData(message, order, ORDER_EXTENSION, `${FORM}.ExtendedOrderData.OrderRecord`, {
+    namespace: namespaceOf('OrderRecord'),
+    // A single activity is in the same record, and its part follows.
+    isSilent: !isMulti,
+  });
+  const activity = isMulti ? Task.getActivitiesStore(OrderNumber!)?.getById(ActivityNumber) : order;
+  const name = activity?.data.ActivityName;
+  if (!name) return;
+  Validation.addPostFillData(
+    message,
+    activity,
+    `${ACTIVITY_EXTENSION}.${name}`,
+    `${FORM}.ExtendedActivityData.${name}`,
+    {
+      namespace: namespaceOf(name),
+    },
+  );
+}

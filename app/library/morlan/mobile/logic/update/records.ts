@@ -1,0 +1,58 @@
+import type { Update } from 'Mobile/model/TaskUpdateModel';
+import { getStore } from 'Mobile/store/getStore';
+import { Logger } from 'Morlan/mobile/common/Logger';
+
+/** With more open forms the crew is warned. */
+const MAX_UPDATE_FORMS = 20;
+
+type Key = string | null;
+
+/** One that the crew works on. The others were sent. */
+export const isUnsubmitted = ({ data }: Update) => !data.SubmittedAt;
+
+const updatesOfOrder = (orderNumber: Key) => getStore('TaskUpdateStore').findAllRecords('OrderNumber', orderNumber);
+
+export function getUpdates(orderNumber: Key, activityNumber: Key): Update[] {
+  return updatesOfOrder(orderNumber).filter(({ data }) => data.ActivityNumber === activityNumber);
+}
+
+export function addUpdateRecord(OrderNumber: Key, ActivityNumber: Key, FormName: string): Update {
+  return getStore('TaskUpdateStore').add({ OrderNumber, ActivityNumber, FormName })[0]!;
+}
+
+export function getUnsubmittedUpdateRecord(orderNumber: Key, activityNumber: Key, formName: Key): Update | undefined {
+  return getUpdates(orderNumber, activityNumber).find(
+    (update) => update.data.FormName === formName && isUnsubmitted(update),
+  );
+}
+
+/** The forms of an order, or of one of its activities, that the crew has begun. */
+export function getAllUnsubmitted(orderNumber: Key, activityNumber?: Key): Update[] {
+  const updates = activityNumber === undefined ? updatesOfOrder(orderNumber) : getUpdates(orderNumber, activityNumber);
+  return updates.filter(isUnsubmitted);
+}
+
+export function removeSubmittedUpdateRecord(orderNumber: Key, activityNumber: Key, formName: Key): void {
+  const sent = getUpdates(orderNumber, activityNumber).filter(
+    (update) => update.data.FormName === formName && !isUnsubmitted(update),
+  );
+  getStore('TaskUpdateStore').remove(sent);
+}
+
+/** Those that are stored but not loaded yet go as soon as they are. */
+export async function removeAllOrderUpdateRecords(orderNumber: string): Promise<void> {
+  const store = getStore('TaskUpdateStore');
+  store.removeAllRecords([orderNumber]);
+  if (!store.isLoaded && (await store.load())) store.removeAllRecords([orderNumber]);
+}
+
+export function hasTooManyUnsubmitted(): boolean {
+  const count = getStore('TaskUpdateStore').allRecords.filter(isUnsubmitted).length;
+  Logger.verbose(`TaskUpdate.hasTooManyUnsubmitted - Current record is ${count}`);
+  return count > MAX_UPDATE_FORMS;
+}
+
+/** The order has changed since the crew began these forms. */
+export function setRefreshAvailable(updates: Iterable<Update>): void {
+  for (const update of updates) if (isUnsubmitted(update)) update.set({ RefreshAvailable: true });
+}

@@ -1,0 +1,29 @@
+import { TaskUpdateModel } from 'Mobile/model/TaskUpdateModel';
+import { getStore } from 'Mobile/store/getStore';
+import type { RelatedRecords } from 'Morlan/common/validation/RuleContext';
+import { Task } from 'Morlan/mobile/logic/Task';
+import type { DataRecord } from 'framework/data/DataRecord';
+import { getUpdates } from './records';
+
+type Key = string | null;
+
+/**
+ * What the rules of an update form may read and fill in: order, activity and the other forms that the activity asks for.
+ * Of a form that was sent and is open again they get the sent copy.
+ */
+export function getRelatedRecords(OrderNumber: Key, ActivityNumber: Key): RelatedRecords {
+  const related = new Map<string, DataRecord | (() => DataRecord) | null>(
+    Task.getRelatedRecords(OrderNumber ?? undefined, ActivityNumber ?? undefined),
+  );
+  for (const update of getUpdates(OrderNumber, ActivityNumber)) {
+    const present = related.get(update.data.FormName!) as DataRecord | undefined;
+    if (!present?.data.SubmittedAt) related.set(update.data.FormName!, update);
+  }
+  for (const { data } of getStore('SubmittedUpdateStore').findAllRecords('OrderNumber', OrderNumber)) {
+    const { FormName } = data;
+    if (data.ActivityNumber !== ActivityNumber || related.has(FormName)) continue;
+    // Each has the fields of every form: to make them all would take longer than the rules.
+    related.set(FormName, () => TaskUpdateModel.create({ FormName, ActivityNumber, OrderNumber }));
+  }
+  return Object.fromEntries(related.set('TimesheetRecord', null));
+}

@@ -1,0 +1,31 @@
+import { app } from 'Mobile/app';
+import type { Update } from 'Mobile/model/TaskUpdateModel';
+import { getStore } from 'Mobile/store/getStore';
+import type { QueuedMessage } from 'Morlan/mobile/comm/Queue';
+import { Task } from 'Morlan/mobile/logic/Task';
+import { getUnsubmittedUpdateRecord } from './records';
+
+declare module 'framework/application/Application' {
+  interface ApplicationEvents {
+    /** The server has refused a form. The crew can go on with this record, which takes the place of any newer one. */
+    updateRefused: [update: Update];
+  }
+}
+
+/** What the crew has typed into a form that the server refuses is theirs again, unless they have begun it anew. */
+export async function takeBack({ data: { params } }: QueuedMessage): Promise<void> {
+  const { FormId } = JSON.parse(String(params)).OrderUpdate.ActivityUpdateData;
+  const updates = getStore('TaskUpdateStore');
+  if (!updates.isLoaded) await updates.load();
+  const refused = updates.getById(FormId);
+  if (!refused?.data.SubmittedAt) return;
+  const { OrderNumber, ActivityNumber, FormName } = refused.data;
+  const row = getStore('SubmittedUpdateStore')
+    .findAllRecords('OrderNumber', OrderNumber)
+    .find(({ data }) => data.ActivityNumber === ActivityNumber && data.FormName === FormName);
+  if (!Task.getOrderRecord(OrderNumber!) || row?.data.IsDraft) return;
+  updates.remove(getUnsubmittedUpdateRecord(OrderNumber, ActivityNumber, FormName) ?? []);
+  refused.set({ SubmittedAt: null });
+  row?.set({ IsDraft: true });
+  app.fire('updateRefused', refused);
+}
