@@ -54,7 +54,7 @@ export abstract class TaskUpdateController extends Controller {
   override init(): void {
     this.control(this.forms, 'inputFieldTap', (form) => this.onInputFieldTap(form));
     this.control(this.refreshButton, 'tap', () => this.onRefreshButtonTap());
-    this.on('updateFormShown', (...shown) => this.onUpdateFormShown(...shown));
+    this.on('updateFormShown', (pane, update, isConfigured) => this.onUpdateFormShown(pane, update, isConfigured));
     app.on('configLoaded', () => getStore('TaskUpdateStore').load());
     app.on('updateSubmitted', (update) => this.onUpdateSubmitted(update));
     app.on('updateRefused', (update) => this.onUpdateRefused(update));
@@ -88,12 +88,20 @@ export abstract class TaskUpdateController extends Controller {
     return commAccepted;
   }
 
+  /** Has the list of forms show those of this order. What is missing of them comes as soon as that can be. */
+  refreshTaskUpdateList(order: Order): void {
+    const { OrderNumber, ActivityNumber } = order.data;
+    CompletionModel.prepareForms(order);
+    getStore('SubmittedUpdateViewStore').filters = [SubmittedUpdate.getFilterFn(OrderNumber, ActivityNumber)];
+  }
+
   /** Brings a form into the pane. Until it is there, the pane is masked and nothing can be sent from it. */
   protected async showUpdateForm(pane: TaskUpdatePane, context: UpdateContext): Promise<void> {
     pane.form?.settle();
     if (!pane.context || !pane.shows(context.record.data)) pane.activeItem = undefined;
     pane.context = context;
     this.#offer(pane, false);
+    TaskUpdate.beforeFormBuild(context.formName);
     showMask(pane, { work: OPENING, text: '' });
     try {
       await this.#isPrepared(context.formName);
@@ -213,7 +221,6 @@ export abstract class TaskUpdateController extends Controller {
     const stored = TaskUpdate.getUnsubmittedUpdateRecord(...key);
     const update = stored ?? TaskUpdate.addUpdateRecord(...key);
     const { formPanel, repeatingGroup } = getConfigValue(formName) ?? {};
-    TaskUpdate.beforeFormBuild(formName);
     const form = FormPanelBuilder.buildInputFormPanel({
       panel: generateUpdateFormPanelConfig(formPanel),
       built: FormIndexCache.get(FormIndexCache.TASK_UPDATE_PANE_CACHE, formName),

@@ -1,12 +1,9 @@
 import { app } from 'Mobile/app';
 import { TaskUpdateController as Shared } from 'Mobile/controller/TaskUpdateController';
 import type { SubmittedUpdateData } from 'Mobile/model/SubmittedUpdateModel';
-import type { Order } from 'Mobile/model/TaskDetailModel';
 import type { Update } from 'Mobile/model/TaskUpdateModel';
 import { getStore } from 'Mobile/store/getStore';
 import { TaskUpdatePane } from 'Mobile/view/phone/TaskUpdatePane';
-import { CompletionModel } from 'Morlan/mobile/logic/CompletionModel';
-import { SubmittedUpdate } from 'Morlan/mobile/logic/SubmittedUpdate';
 import { Task } from 'Morlan/mobile/logic/Task';
 import { isOneStep } from 'Morlan/mobile/logic/task/isOneStep';
 
@@ -24,13 +21,6 @@ export class TaskUpdateController extends Shared {
     this.control(this.formList, 'itemtap', (_list, _index, _row, { data }) => this.onUpdateFormListItemTap(data));
     this.control(this.backButton, 'tap', () => this.#leave());
     this.control(this.sendButton, 'tapholdend', () => this.submitUpdateForm());
-  }
-
-  /** Has the list show the forms of this order. Where some are missing, they are made as soon as that can be. */
-  refreshTaskUpdateList(order: Order): void {
-    const { OrderNumber, ActivityNumber } = order.data;
-    CompletionModel.prepareForms(order);
-    getStore('SubmittedUpdateViewStore').filters = [SubmittedUpdate.getFilterFn(OrderNumber, ActivityNumber!)];
   }
 
   protected onUpdateFormListItemTap({ FormName, FormTitle }: SubmittedUpdateData): void {

@@ -7,7 +7,6 @@ import type { TaskUpdatePane } from 'Mobile/view/TaskUpdatePane';
 import { text } from 'Morlan/mobile/common/Localization';
 import { Logger } from 'Morlan/mobile/common/Logger';
 import { CompletionModel } from 'Morlan/mobile/logic/CompletionModel';
-import { SubmittedUpdate } from 'Morlan/mobile/logic/SubmittedUpdate';
 import { Task } from 'Morlan/mobile/logic/Task';
 import { TaskUpdate } from 'Morlan/mobile/logic/TaskUpdate';
 import { isOneStep } from 'Morlan/mobile/logic/task/isOneStep';
@@ -37,7 +36,7 @@ export class TaskUpdateController extends Shared {
     if (TaskUpdate.hasTooManyUnsubmitted()) {
       setTimeout(() => showAlert(text('WarningHeader'), text('TooManyUnsubmitted')), WARNING_DELAY);
     }
-    CompletionModel.prepareForms(order);
+    this.refreshTaskUpdateList(order);
     this.#open(pane, order);
   }
 
@@ -60,7 +59,7 @@ export class TaskUpdateController extends Shared {
   protected override async onUpdateSubmitted(update: Update): Promise<void> {
     super.onUpdateSubmitted(update);
     const { OrderNumber, ActivityNumber } = update.data;
-    const workflow = CompletionModel.getCompletionModelWorkflow(OrderNumber!, ActivityNumber!);
+    const workflow = CompletionModel.getCompletionModelWorkflow(OrderNumber!, ActivityNumber);
     if (!workflow) {
       Logger.error('Could not find workflow for Completion Model.');
       return;
@@ -75,8 +74,6 @@ export class TaskUpdateController extends Shared {
   }
 
   protected refreshTaskUpdatePane(pane: TaskUpdatePane, record: Order, formName: string): Promise<void> {
-    const { OrderNumber, ActivityNumber } = record.data;
-    getStore('SubmittedUpdateViewStore').filters = [SubmittedUpdate.getFilterFn(OrderNumber, ActivityNumber!)];
     this.checklist()!.select(formName);
     return this.showUpdateForm(pane, { record, formName });
   }
@@ -96,7 +93,7 @@ export class TaskUpdateController extends Shared {
     const { OrderNumber, ActivityNumber } = order.data;
     const formName = pane.shows(order.data)
       ? pane.context!.formName
-      : CompletionModel.getCompletionModelWorkflow(OrderNumber, ActivityNumber!)?.state;
+      : CompletionModel.getCompletionModelWorkflow(OrderNumber, ActivityNumber)?.state;
     if (formName) this.refreshTaskUpdatePane(pane, order, formName);
     else this.emptyPane(pane);
   }

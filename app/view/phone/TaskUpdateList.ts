@@ -43,7 +43,7 @@ export class TaskUpdateList extends Container {
 }
 
 function drawForm({ FormTitle, IsMandatory, IsDraft, SubmittedData }: SubmittedUpdateData) {
-  const sends = [...SubmittedData].map(
+  const sends = (SubmittedData || []).map(
     ({ TimeStamp }) => `${text('SubmittedTimeStampText')}${DateTimeUtil.getFormattedDateValue(TimeStamp, 'datetime')}`,
   );
   return html`<div class="m-updateform">
