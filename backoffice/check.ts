@@ -13,6 +13,8 @@ export const check =
 
 export const anything: Check<unknown> = (value) => value;
 export const text = check<string>('a text', (value) => typeof value === 'string');
+export const word = (...words: string[]): Check<string> =>
+  check(`one of "${words.join('", "')}"`, (value) => words.includes(value));
 export const flag = check<boolean>('true or false', (value) => typeof value === 'boolean');
 export const whole = (least: number, most: number): Check<number> =>
   check(
@@ -45,7 +47,10 @@ export const list = <T>(rule: Check<T>): Check<T[]> => {
 export type Members = Record<string, Check<unknown>>;
 export type Checked<M extends Members> = { [K in keyof M]: ReturnType<M[K]> };
 
-const anObject = check<any>('an object', (value) => typeof value === 'object' && value && !Array.isArray(value));
+export const anObject = check<Record<string, any>>(
+  'an object',
+  (value) => typeof value === 'object' && value && !Array.isArray(value),
+);
 
 /** An object with these members. Others are allowed, and left out of what is given back. */
 export const object =

@@ -116,6 +116,18 @@ export const desk = (office: BackOffice): Resource[] => [
     },
   }),
   resource({
+    method: 'GET',
+    path: '/backoffice/orders/:number',
+    open: true,
+    answer({ deployment, params: { number } }) {
+      const order = deployment.order(number);
+      if (!order) throw new Refusal(404, `There is no order "${number}".`);
+      const { CurrentAssignedMobileUserId: user = null, EstimatedToComplete, Refer, Suspend } = order.values;
+      const forms = [...deployment.forms.values()].filter(({ OrderNumber }) => OrderNumber === number);
+      return json({ user, ...orderJson(order), forms, EstimatedToComplete, Refer, Suspend });
+    },
+  }),
+  resource({
     method: 'PUT',
     path: '/backoffice/orders/:number',
     open: true,

@@ -1,24 +1,58 @@
 import { Refusal } from './answer.ts';
-import { type Check, type Checked, check, jsonOf, type Members, object, type Reader } from './check.ts';
+import { type Check, type Checked, check, jsonOf, type Members, object, optional, type Reader } from './check.ts';
 
 const stamp = check<string>(
   'a time in UTC such as 2026-03-01T08:00:00Z',
   (value) => /^\d{4}-\d\d-\d\dT\d\d:\d\d:\d\dZ$/.test(value) && !Number.isNaN(Date.parse(value)),
 );
 
-/** Some messages have coordinates as text, and an empty one where the position isn't known. */
-function coordinate(most: number): Check<number | undefined> {
-  const degrees = check<number>(
-    `a number of degrees up to ${most}`,
-    (value) => Number.isFinite(value) && Math.abs(value) <= most,
+const degrees = (most: number): Check<number> =>
+  check(`a number of degrees up to ${most}`, (value) => Number.isFinite(value) && Math.abs(value) <= most);
+
+const degreesAsText = (most: number): Check<string> =>
+  check(
+    `a text with a number of degrees up to ${most}`,
+    (value) => typeof value === 'string' && /^-?\d+(\.\d+)?$/.test(value) && Math.abs(Number(value)) <= most,
   );
+
+const orEmpty =
+  <T>(rule: Check<T>): Check<T | undefined> =>
+  (value, name) =>
+    value === '' ? undefined : rule(value, name);
+
+/** Either way: a text or a number, left out or empty where the position isn't known. */
+const degreesEitherWay = (most: number): Check<number | string | undefined> => {
+  const [asNumber, asText] = [degrees(most), optional(orEmpty(degreesAsText(most)))];
+  return (value, name) => (typeof value === 'number' ? asNumber : asText)(value, name);
+};
+
+const position = <T>(rule: (most: number) => Check<T>) => ({ Latitude: rule(90), Longitude: rule(180) });
+
+/** How a message writes the position from which it was sent. */
+export const POSITION = {
+  eitherWay: position(degreesEitherWay),
+  /** Left out where it isn't known. */
+  numbers: position((most) => optional(degrees(most))),
+  /** Left out where it isn't known. */
+  texts: position((most) => optional(degreesAsText(most))),
+  /** Empty where it isn't known. */
+  textsOrEmpty: position((most) => orEmpty(degreesAsText(most))),
+};
+
+type Position = Record<'Latitude' | 'Longitude', Check<number | string | undefined>>;
+type Sent<M extends Members> = Checked<M & Position & { SubmittedAt: typeof stamp }>;
+
+/** These members, and when and where they were sent. */
+export function sent<M extends Members>(members: M, written: Position = POSITION.eitherWay): Check<Sent<M>> {
+  const rule = object({ ...members, SubmittedAt: stamp, ...written }) as Check<Sent<M>>;
   return (value, name) => {
-    if (value === undefined || value === '') return undefined;
-    return degrees(typeof value === 'string' && value.trim() ? Number(value) : value, name);
+    const body = rule(value, name);
+    if ((body.Latitude === undefined) !== (body.Longitude === undefined)) {
+      throw new Refusal(400, '"Latitude" and "Longitude" belong together.');
+    }
+    return body;
   };
 }
-
-const sending = { SubmittedAt: stamp, Latitude: coordinate(90), Longitude: coordinate(180) };
 
 const anyMessage = jsonOf(
   check<Record<string, unknown>>(
@@ -30,17 +64,12 @@ const anyMessage = jsonOf(
 /** The root key of a message, which says what it asks for. */
 export const actionOf = (bytes: Buffer): string => Object.keys(anyMessage.read(bytes))[0]!;
 
-/** Reads what stands below the root key of a message: these members, and when and where it was sent. */
-export function message<M extends Members>(action: string, members: M): Reader<Checked<M & typeof sending>> {
-  const rule = object({ ...members, ...sending });
-  return {
-    action,
-    read(bytes) {
-      const body = rule(anyMessage.read(bytes)[action], `"${action}"`);
-      if ((body.Latitude === undefined) !== (body.Longitude === undefined)) {
-        throw new Refusal(400, '"Latitude" and "Longitude" belong together.');
-      }
-      return body;
-    },
-  };
-}
+/** Reads what stands below the root key of a message. */
+export const messageOf = <T>(action: string, rule: Check<T>): Reader<T> => ({
+  action,
+  read: (bytes) => rule(anyMessage.read(bytes)[action], `"${action}"`),
+});
+
+/** Reads a message that has these members right below its root key, and when and where it was sent. */
+export const message = <M extends Members>(action: string, members: M, written?: Position): Reader<Sent<M>> =>
+  messageOf(action, sent(members, written));

@@ -1,19 +1,10 @@
 import { Refusal } from './answer.ts';
-import { anything, type Check, check, flag, jsonOf, list, number, orNull, some, text, time, whole } from './check.ts';
-import type { FieldType } from './deployment/configuration/element.ts';
+import { check, jsonOf, orNull, some, text, whole } from './check.ts';
 import { orderFields, type Values } from './deployment/Order.ts';
 import { ORDER_STATE, type OrderState } from './deployment/OrderState.ts';
+import { fieldRules } from './section.ts';
 
-const rules: Record<FieldType, Check<unknown>> = {
-  string: text,
-  int: whole(-1_000_000, 1_000_000),
-  float: number,
-  boolean: flag,
-  date: time,
-  auto: list(anything),
-};
-
-const fields = Object.fromEntries(orderFields.map(({ name, type }) => [name, orNull(rules[type])]));
+const fields = Object.fromEntries(orderFields.map(({ name, type }) => [name, orNull(fieldRules[type])]));
 // The path says which order it is, and `user` whose.
 const { OrderNumber, CurrentAssignedMobileUserId, ...settable } = fields;
 

@@ -1,3 +1,4 @@
+import { hash } from 'node:crypto';
 import type { IncomingHttpHeaders, IncomingMessage } from 'node:http';
 import { type Answer, Refusal, refusal } from './answer.ts';
 import type { Reader } from './check.ts';
@@ -30,6 +31,8 @@ export type Resource<Body = any, Path = any> = {
   path: Path;
   /** Of several resources with the same method and path, the root key of the message chooses one. */
   body?: Reader<Body>;
+  /** The same request again, word for word, only means that the answer was lost: it is given again, and nothing done. */
+  isDoneOnce?: boolean;
 } & (
   | { open: true; answer(call: Call<Body>): Answer | Promise<Answer> }
   | { open?: undefined; answer(call: Call<Body> & { member: CrewMember } & OrderOf<Path>): Answer | Promise<Answer> }
@@ -107,10 +110,17 @@ export function admit(resources: Resource[], deployment: Deployment, request: In
     const query = new URLSearchParams(url.slice(path.length));
     const work = async (bytes: Buffer | undefined) => {
       if (!bytes) throw new Refusal(413, 'The request body is too large.');
-      const { body, answer } = choose(candidates, bytes);
-      const order = member && params.order !== undefined && openOrder(deployment, member, params.order);
-      const call = { deployment, member: member!, order, params, query, headers, body: body?.read(bytes) };
-      return answer(call);
+      const { body, answer, isDoneOnce } = choose(candidates, bytes);
+      const respond = async () => {
+        const order = member && params.order !== undefined && openOrder(deployment, member, params.order);
+        const call = { deployment, member: member!, order, params, query, headers, body: body?.read(bytes) };
+        return answer(call);
+      };
+      if (!isDoneOnce) return respond();
+      const words = hash('sha256', `${member?.logonID} ${method} ${url} ${bytes}`);
+      const given = deployment.answers.get(words) ?? respond();
+      deployment.answers.set(words, given);
+      return given;
     };
     return { member, respond: (bytes) => work(bytes).catch(answerTo) };
   } catch (failure) {

@@ -3,14 +3,17 @@ import { acknowledgement } from './resources/acknowledgement.ts';
 import { attachmentServer } from './resources/attachmentServer.ts';
 import { authenticate } from './resources/authenticate.ts';
 import { changePassword } from './resources/changePassword.ts';
+import { completionModel } from './resources/completionModel.ts';
 import { config } from './resources/config.ts';
 import { featuresList } from './resources/featuresList.ts';
 import { phoneHelp, tabletHelp } from './resources/help.ts';
 import { mapProperties } from './resources/mapProperties.ts';
 import { acknowledgeNotifications, notifications } from './resources/notification.ts';
-import { enroute, onsite } from './resources/orderState.ts';
+import { completeActivity, completeOrder, enroute, onsite, updateEtc } from './resources/orderState.ts';
 import { activities, currentOrders, orderDetails } from './resources/orders.ts';
+import { orderUpdate } from './resources/orderUpdate.ts';
 import { checkPickLists, pickLists } from './resources/pickLists.ts';
+import { refer, suspend } from './resources/reasons.ts';
 import { resequence } from './resources/resequence.ts';
 import { readyForUpload, upload } from './resources/upload.ts';
 import { logOff, logOn, reconnect } from './resources/userState.ts';
@@ -38,8 +41,15 @@ export const resources: Resource[] = [
   currentOrders,
   orderDetails,
   activities,
+  completionModel,
   enroute,
   onsite,
+  orderUpdate,
+  completeActivity,
+  completeOrder,
+  refer,
+  suspend,
+  updateEtc,
   resequence,
   phoneHelp,
   tabletHelp,

@@ -8,6 +8,7 @@ import { reasonForms } from './configuration/reasonForms.ts';
 import { recordLayouts } from './configuration/recordLayouts.ts';
 import { settings } from './configuration/settings.ts';
 import { signOnForms } from './configuration/signOnForms.ts';
+import { siteForms } from './configuration/siteForms.ts';
 import { substationCheck } from './configuration/substationCheck.ts';
 import { texts } from './configuration/texts.ts';
 import { timesheet } from './configuration/timesheet.ts';
@@ -22,6 +23,7 @@ const sample: ConfigElement[] = [
   ...reasonForms,
   ...signOnForms,
   ...jobReport,
+  ...siteForms,
   ...poleCheck,
   ...substationCheck,
   ...timesheet,
@@ -55,6 +57,16 @@ export class Configuration {
   get elements(): ConfigElement[] {
     const elements = [{ obj: 'DeployID', value: this.deployId }, ...this.#elements];
     return elements.map(({ obj, op = null, value }: ConfigElement) => ({ obj, op, value }));
+  }
+
+  /** The value of an object that the sample deployment has. */
+  valueOf(name: string): unknown {
+    return this.#elements.find(({ obj }) => obj === name)!.value;
+  }
+
+  /** What clients write beside the data of a record, if it has a namespace. */
+  namespaceOf(recordName: string): string | undefined {
+    return (this.valueOf('recordInfo') as Record<string, { namespace: string }>)[recordName]?.namespace;
   }
 
   /** Changes the value of an object, found in whatever letter case. False when there is no such object. */

@@ -1,5 +1,5 @@
 import { hash, randomUUID, timingSafeEqual } from 'node:crypto';
-import { Refusal } from '../answer.ts';
+import { type Answer, Refusal } from '../answer.ts';
 import { Calendar } from './Calendar.ts';
 import { Configuration } from './Configuration.ts';
 import { crew, type MemberSettings } from './crew.ts';
@@ -46,6 +46,17 @@ export interface Photo {
   bytes: Buffer;
 }
 
+/** A form that a crew member has filled in about an order. */
+export interface SentForm {
+  OrderNumber: string;
+  ActivityNumber?: string;
+  FormId: string;
+  FormName: string;
+  SubmittedAt: string;
+  /** What was entered, as it came. */
+  data?: unknown;
+}
+
 /** What is said of an order that was put into another state elsewhere. */
 const STATE_NEWS: Record<string, OrderState | undefined> = {
   ENR: ORDER_STATE.ENROUTE,
@@ -87,6 +98,10 @@ export class Deployment {
   features: string[] = features;
   /** By the id of their form, "_" and their place in it, counted from 0: so the form's message names them. */
   readonly photos = new Map<string, Photo>();
+  /** By their ids. One that comes again replaces itself. */
+  readonly forms = new Map<string, SentForm>();
+  /** What was answered to requests that are done once, by their words. */
+  readonly answers = new Map<string, Promise<Answer>>();
   readonly #orders = new Map<string, Order>();
   readonly #wake: Wake;
   readonly #now?: string;
@@ -121,6 +136,11 @@ export class Deployment {
     const notification = { NotificationID: randomUUID(), ...news };
     member.notifications.push(notification);
     this.#wake(member.logonID, notification);
+  }
+
+  /** The order of that number, whoever has it. */
+  order(number: string): Order | undefined {
+    return this.#orders.get(number);
   }
 
   /** The orders on a crew member's list. A closed order is on nobody's. */
@@ -160,6 +180,14 @@ export class Deployment {
     order.values.OrderState = state;
   }
 
+  /** Takes an order off its crew member's list, since it is done or goes back to the desk, and tells the clients. */
+  release(order: Order, state: typeof ORDER_STATE.COMPLETED | typeof ORDER_STATE.PENDING): void {
+    const owner = this.#ownerOf(order);
+    assign(order, undefined);
+    order.values.OrderState = state;
+    if (owner) this.#tell(owner, 'REM', order.values.OrderNumber as string);
+  }
+
   /** Numbers the orders of a crew member so that each is followed by the one nearest to it. */
   resequence(member: CrewMember): void {
     const left = this.ordersOf(member).toSorted((a, b) => Number(b.values.IsEmergency) - Number(a.values.IsEmergency));
@@ -173,6 +201,13 @@ export class Deployment {
       if (next) left.splice(left.indexOf(next), 1);
       order = next;
     }
+  }
+
+  /** The newest version of a completion model that an order asks for. */
+  completionModelVersion(name: string): number {
+    const activities = [...this.#orders.values()].flatMap((order) => order.activities);
+    const versions = activities.filter(({ CompletionModel }) => CompletionModel === name);
+    return Math.max(1, ...versions.map(({ CompletionModelVersion }) => CompletionModelVersion as number));
   }
 
   /** Takes an order back from its crew member. False when there is none of that number. */

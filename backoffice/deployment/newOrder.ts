@@ -29,10 +29,10 @@ export function newOrder(OrderNumber: string, values: Values, activities: Values
   };
 }
 
-export const repair = (Equipment: string, FaultDescription: string): Values => ({
+export const repair = (Equipment: string, FaultDescription: string, CompletionModel = 'REPAIR'): Values => ({
   ActivityType: 'NetworkWork',
   ActivityName: 'Repair',
-  CompletionModel: 'REPAIR',
+  CompletionModel,
   Equipment,
   FaultDescription,
 });

@@ -48,10 +48,10 @@ function houseOf(dice: Dice): Values {
 
 const meterPlaces = ['Hall cupboard', 'Under the stairs', 'Cellar', 'Garage', 'Outside, left of the door', 'Kitchen'];
 
-const meter = (dice: Dice): Values => ({
+const meter = (dice: Dice, CompletionModel = 'METER'): Values => ({
   ActivityType: 'MeterWork',
   ActivityName: 'Meter',
-  CompletionModel: 'METER',
+  CompletionModel,
   MeterNumber: `E${20_000_000 + dice(9_000_000)}`,
   MeterPlace: pick(dice, meterPlaces),
   LastReading: 1000 + dice(90_000),
@@ -60,14 +60,18 @@ const meter = (dice: Dice): Values => ({
 function streetLight(dice: Dice) {
   const street = pick(dice, townStreets);
   const house = 1 + dice(street.houses);
-  const activity = repair(`Street light ${Math.ceil(house / 4)}`, 'The light goes on and off at night.');
+  const activity = repair(
+    `Street light ${Math.ceil(house / 4)}`,
+    'The light goes on and off at night.',
+    'STREET_LIGHT',
+  );
   return { values: houseIn(street, house), activity };
 }
 
 function treeAtLine(dice: Dice) {
   const road = pick(dice, countryRoads);
   const index = dice(20);
-  const activity = repair(`Line at pole ${poleNumber(road, index)}`, 'Branches touch the line in the wind.');
+  const activity = repair(`Line at pole ${poleNumber(road, index)}`, 'Branches touch the line in the wind.', 'POLE');
   return { values: poleAt(road, index), activity };
 }
 
@@ -93,7 +97,7 @@ const jobs: Job[] = [
     JobDescription: 'Repair meter box',
     site: home(() => repair('Outdoor meter box', 'The door is broken and lets water in.')),
   },
-  { JobCode: 'M30', JobDescription: 'Read meter', site: home(meter) },
+  { JobCode: 'M30', JobDescription: 'Read meter', site: home((dice) => meter(dice, 'READING')) },
   { JobCode: 'N30', JobDescription: 'Repair street light', site: streetLight, isAnyTime: true },
   { JobCode: 'M40', JobDescription: 'Reconnect supply', site: emptyHouse('New tenants wait at the house.') },
   { JobCode: 'M60', JobDescription: 'Fit meter in new house', site: newHouse },

@@ -9,7 +9,10 @@ export interface Rule {
   group?: string;
   /** Other fields whose changes make the rule run again. */
   alsoOn?: string[];
-  /** Statements of JavaScript. They know `field`, `mode`, `get(path, type)`, `error(text)` and `warning(text)`. */
+  /**
+   * Statements of JavaScript. They know `field`, `mode`, `get(path, type)`, `error(text)`, `warning(text)`, and
+   * `of(record, path, type)`: a field of another record, undefined where there is no such record now.
+   */
   script: string;
 }
 
@@ -31,6 +34,10 @@ export function ruleScript(recordName: string, rules: Rule[], pickList: string[]
   var NAME = ${JSON.stringify(recordName)}, val = ZVHE.validation, modes = val.global.ruleMode;
   function get(path, type, isBaseline) {
     return ZVHE.util['get' + type](val.util.getRecord(NAME), NAME, path, !!isBaseline);
+  }
+  function of(name, path, type) {
+    var record = val.util.getRecord(name);
+    return record && ZVHE.util['get' + type](record, name, path, false);
   }
   function runOne(rule, mode) {
     try { rule.run(mode); } catch (ex) { val.global.exceptionHandler(ex, rule.fields[0], rule.isBaseline); }

@@ -27,7 +27,53 @@ const reason = (form: string): Rule[] => [
   },
 ];
 
+const refer: Rule = {
+  path: 'ReferReasonNotes',
+  script: `if (mode !== modes.preFill && field.value().moTrim().moLength() < 10) {
+      error('Say what the next crew needs to know');
+    }`,
+};
+
+const suspend: Rule = {
+  path: 'SuspendReasonCode',
+  script: "if (field.value() === 'CUSTOMER') warning('Leave a card with a number to call');",
+};
+
+const siteSafety: Rule[] = [
+  {
+    path: 'SafetyIsSecured',
+    type: 'Boolean',
+    script: "if (mode === modes.postFill && !field.value()) error('Secure the site before you begin');",
+  },
+];
+
+const meterReading: Rule[] = [
+  {
+    path: 'MeterReadingValue',
+    type: 'Integer',
+    script: `var last = of('Meter', 'LastReading', 'Integer');
+      if (!field.hasData()) error('Enter what the meter shows');
+      else if (last) {
+        if (field.value() < last.value()) warning('The last reading was higher');
+        if (mode === modes.postFill) last.copyFrom(field);
+      }`,
+  },
+  {
+    path: 'MeterAccessNotes',
+    script: `var access = of('OrderRecord', 'AccessNotes', 'String');
+      if (access && mode === modes.preFill && !field.hasData()) field.copyFrom(access);
+      if (access && mode === modes.postFill && field.value() !== access.value()) access.copyFrom(field);`,
+  },
+];
+
 const jobReport: Rule[] = [
+  {
+    path: 'WorkDoneNotes',
+    script: `var safety = of('SiteSafety', 'SafetyNotes', 'String');
+      if (mode === modes.preFill && val.util.wasRecordSubmitted('SiteSafety') && safety && !field.hasData()) {
+        field.copyFrom(safety);
+      }`,
+  },
   needs('WorkDoneCode', 'Choose what was done'),
   {
     path: 'WorkFinishedAt',
@@ -149,10 +195,13 @@ const logOn: Rule[] = [
 export const sampleRules: { [recordName: string]: string } = Object.fromEntries(
   Object.entries({
     JobReport: jobReport,
+    SiteSafety: siteSafety,
+    MeterReading: meterReading,
+    FollowUp: [{ ...needs('ResourceCode', 'Choose who is needed'), isBaseline: true }],
     PoleCheck: poleCheck,
     SubstationCheck: substationCheckRules,
-    ReferRecord: reason('Refer'),
-    SuspendRecord: reason('Suspend'),
+    ReferRecord: [...reason('Refer'), refer],
+    SuspendRecord: [...reason('Suspend'), suspend],
     UnavailableRecord: reason('Unavailable'),
     LogOnRecord: logOn,
     LogOffRecord: [odometer('LogOffOdometer')],

@@ -12,7 +12,11 @@ const emergencies: { job: Values; activity: Values }[] = [
       CustomerName: 'Tarnbridge Police',
       CustomerPhone: '01632 960999',
     },
-    activity: repair('Pole ML-118', 'A car has hit the pole. The line lies across the road, which is closed.'),
+    activity: repair(
+      'Pole ML-118',
+      'A car has hit the pole. The line lies across the road, which is closed.',
+      'EMERGENCY',
+    ),
   },
   {
     job: {
@@ -22,7 +26,11 @@ const emergencies: { job: Values; activity: Values }[] = [
       CustomerName: 'Site manager, Station Road',
       CustomerPhone: '01632 960417',
     },
-    activity: repair('Low-voltage cable', 'A digger has hit the cable. Nobody is hurt, and the trench is fenced off.'),
+    activity: repair(
+      'Low-voltage cable',
+      'A digger has hit the cable. Nobody is hurt, and the trench is fenced off.',
+      'EMERGENCY',
+    ),
   },
   {
     job: {
@@ -32,7 +40,7 @@ const emergencies: { job: Values; activity: Values }[] = [
       CustomerName: 'Tarnbridge Council',
       CustomerPhone: '01632 960100',
     },
-    activity: repair('Pillar 214', 'The door has come off. Children can reach the live parts.'),
+    activity: repair('Pillar 214', 'The door has come off. Children can reach the live parts.', 'EMERGENCY'),
   },
   {
     job: {
@@ -42,7 +50,11 @@ const emergencies: { job: Values; activity: Values }[] = [
       CustomerName: 'Fire brigade, Northfield',
       CustomerPhone: '01632 960998',
     },
-    activity: repair('Meter and service fuse', 'There was smoke from the meter. The house has been cleared.'),
+    activity: repair(
+      'Meter and service fuse',
+      'There was smoke from the meter. The house has been cleared.',
+      'EMERGENCY',
+    ),
   },
 ];
 
@@ -66,7 +78,7 @@ export const outage = (OrderNumber: string, calendar: Calendar): Order =>
       HasMedicalDevice: true,
       AccessNotes: 'Please ring before you come.',
     },
-    [repair('Service fuse, 80 A', 'No supply. The neighbours have theirs.')],
+    [repair('Service fuse, 80 A', 'No supply. The neighbours have theirs.', 'OUTAGE')],
   );
 
 const switchboard = houseIn(street('Mill Row'), 17);
@@ -86,7 +98,7 @@ export const remoteControl = (OrderNumber: string, calendar: Calendar): Order =>
       CustomerPhone: '01632 960001',
       ReportedAt: calendar.on(-1, 400),
     },
-    [repair('Remote control unit RC-07', 'The control room gets no signals from the substation.')],
+    [repair('Remote control unit RC-07', 'The control room gets no signals from the substation.', 'REMOTE_CONTROL')],
   );
 
 /** Poles along a line, six at a time. Some can be inspected whenever the crew passes. */

@@ -2,6 +2,19 @@ import { settings } from '../../data/settings';
 
 const { logonSignatureId: SignatureID } = settings;
 
+/** What clients send with a photo of a form. */
+export const uploadHeaders = (others: Record<string, string> = {}): Record<string, string> => ({
+  'Content-Type': 'application/octet-stream; charset=UTF-8',
+  FormID: 'form-1',
+  Sequence: '1',
+  Filename: 'pole.jpg',
+  Description: '',
+  'File-Length': '0',
+  DisablePartialUpload: 'true',
+  Timestamp: '20260301_08:00:00',
+  ...others,
+});
+
 /** What the client of a crew member sends to the back office at an origin. */
 export class CrewClient {
   readonly #origin: string;

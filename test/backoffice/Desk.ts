@@ -54,6 +54,11 @@ export class Desk {
     return (await this.#send('GET', `orders?user=${user}`)).json();
   }
 
+  /** An order with what crews have sent about it, also when it is on nobody's list any more. */
+  async order(number: string): Promise<any> {
+    return (await this.#send('GET', `orders/${encodeURIComponent(number)}`)).json();
+  }
+
   /**
    * Adds an order or changes it. The values have the names of the order record's fields. Without a user the order
    * stays where it is, and null takes it from its crew member.

@@ -2,7 +2,7 @@ import { createServer, preview } from 'vite';
 import { afterAll, beforeAll, beforeEach, describe, expect, test, vi } from 'vitest';
 import { backOffice } from '../../backoffice/plugin.ts';
 import { launchChromium } from '../../scripts/browser.js';
-import { CrewClient } from './CrewClient.ts';
+import { CrewClient, uploadHeaders } from './CrewClient.ts';
 import { Desk, type Recorded } from './Desk.ts';
 
 const config = { configFile: false as const, root: import.meta.dirname, logLevel: 'error' as const };
@@ -44,8 +44,7 @@ describe.each([
   beforeEach(async () => expect(await ask(`${address}/backoffice/reset`, 'POST', {}, json)).toEqual([204, '']));
 
   test('signs its requests and announces uploads', async () => {
-    const photo = { FormID: 'form-1', Sequence: '1', Filename: 'pole.jpg', Description: '', 'File-Length': '2' };
-    const headers = { ...new CrewClient(address, 'crew1').headers, ...photo, DisablePartialUpload: 'true' };
+    const headers = { ...new CrewClient(address, 'crew1').headers, ...uploadHeaders({ 'File-Length': '2' }) };
     const list = await ask(`${address}/ZVWeb/resources/users/crew1/notification`, 'GET', undefined, headers);
     expect(list?.[0]).toBe(200);
     expect((await ask(`${address}/Vuv/upload`, 'PUT', {}, headers))?.[0]).toBe(204);

@@ -1,5 +1,5 @@
 import { afterAll, beforeEach, describe, expect, test } from 'vitest';
-import { CrewClient } from './CrewClient.ts';
+import { CrewClient, uploadHeaders } from './CrewClient.ts';
 import { startBackOffice } from './support.ts';
 
 const { origin, desk, deployment, stop } = await startBackOffice();
@@ -45,13 +45,7 @@ describe('an order', () => {
 describe('a photo', () => {
   const headers = {
     ...crew1.headers,
-    FormID: 'form-1',
-    Sequence: '2',
-    Filename: 'K%C3%A4fig.jpg',
-    Description: '',
-    'File-Length': '3',
-    DisablePartialUpload: 'true',
-    Timestamp: '20260301_08:00:00',
+    ...uploadHeaders({ Sequence: '2', Filename: 'K%C3%A4fig.jpg', 'File-Length': '3' }),
   };
   const send = (method: string, others = {}) =>
     fetch(`${origin}/Vuv/upload`, {
@@ -70,6 +64,7 @@ describe('a photo', () => {
     [{ 'File-Length': '4' }, 400, 'The photo is not whole.'],
     [{ Sequence: '0' }, 400, 'The header "Sequence" must count from 1.'],
     [{ Filename: '%' }, 400, 'The header "Filename" must be percent-encoded.'],
+    [{ Timestamp: '2026-03-01T08:00:00Z' }, 400, 'The header "Timestamp" is wrong.'],
     [{ Authorization: '' }, 401, 'The user name or the password is wrong.'],
   ])('with %o is refused', async (others, Status, Message) => {
     const answer = await send('PUT', others);

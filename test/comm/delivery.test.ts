@@ -1,4 +1,5 @@
 import { afterEach, beforeEach, expect, test } from 'vitest';
+import { uploadHeaders } from '../backoffice/CrewClient';
 import { Desk } from '../backoffice/Desk';
 import { openClient } from '../support/openClient';
 
@@ -66,7 +67,7 @@ test('what is urgent goes first, and a photo in its turn', async () => {
   Comm.queuePutRequest(...acknowledgement(first));
   const photo = { FilePath: 'UploadAttachment/pole.jpg' };
   await files.write(photo.FilePath, 'image');
-  const headers = { FormID: 'form', Sequence: '1', Filename: 'pole.jpg', Description: '', 'File-Length': '5' };
+  const headers = uploadHeaders({ Filename: 'pole.jpg', 'File-Length': '5' });
   const { formAttachment: messageType } = Queue.msgType;
   Comm.queuePutRequest(`${location.origin}/Vuv/upload`, photo, { headers, messageType });
   Comm.queuePutRequest(...acknowledgement(second));

@@ -123,6 +123,20 @@ const layouts: Record<string, FieldDefinition[]> = {
       (field) => ({ ...field, defaultValue: 'GOOD' }),
     ),
     ...own('OrderUpdate.ActivityUpdateData.UpdateData.JobReport', jobReport),
+    ...own('OrderUpdate.ActivityUpdateData.UpdateData.SiteSafety', {
+      SafetyIsSecured: 'boolean',
+      SafetyNotes: 'string',
+    }),
+    ...own('OrderUpdate.ActivityUpdateData.UpdateData.MeterReading', {
+      MeterReadingValue: 'int',
+      MeterAccessNotes: 'string',
+    }),
+    // The product knows these by their names, so they are the same ones as in requests to the back office.
+    ...baseline('OrderUpdate.ActivityUpdateData.UpdateData.FollowUp', {
+      ResourceCode: 'string',
+      WorkRequestType: 'string',
+    }),
+    ...own('OrderUpdate.ActivityUpdateData.UpdateData.FollowUp', { FollowUpNotes: 'string' }),
     ...poleCheckFields,
     ...substationCheckFields,
   ],

@@ -19,6 +19,9 @@ const records = [
   'SubstationCheck',
   'Step',
   'JobReport',
+  'SiteSafety',
+  'MeterReading',
+  'FollowUp',
   'WorkRequest',
 ];
 

@@ -1,0 +1,84 @@
+import { done, Refusal } from '../answer.ts';
+import { anObject, check, list, only, optional, some, text, time, whole, word } from '../check.ts';
+import type { Deployment } from '../deployment/Deployment.ts';
+import type { Values } from '../deployment/Order.ts';
+import { messageOf, POSITION, sent } from '../message.ts';
+import { activityOf, checkNames, extendedOrderData, readOrderRecord } from '../orderMessage.ts';
+import { resource } from '../resource.ts';
+import { readSection } from '../section.ts';
+
+const filled = check<string>('a text that is not empty', (value) => typeof value === 'string' && value !== '');
+const count = whole(0, 1000);
+const photo = only({ FileName: filled, Description: word(''), Size: whole(0, 1e9), Url: filled });
+
+const update = only({
+  FormId: filled,
+  FormName: filled,
+  ConfigVersion: optional(filled),
+  BusinessRuleData: some({
+    SignatureData: text,
+    SignatureCapturedAt: time,
+    LastHostValidationStatus: whole(0, 1),
+    NumberOfHostValidationFailures: count,
+    NumberOfHostValidationTimeOuts: count,
+  }),
+  UpdateData: optional(anObject),
+  ExtendedOrderData: extendedOrderData,
+  ExtendedActivityData: optional(anObject),
+  Attachments: optional(only({ FormAttachmentInfo: list(photo) })),
+});
+
+const members = {
+  MobileUserId: text,
+  OrderNumber: text,
+  ActivityNumber: optional(filled),
+  CompleteActivity: word('false'),
+  ActivityUpdateData: update,
+};
+
+/** The one section that an object has, if it has any: that of this name. */
+function sectionOf(data: Values = {}, name: unknown): unknown {
+  const stranger = Object.keys(data).find((section) => section !== name);
+  if (stranger !== undefined) throw new Refusal(400, `"${stranger}" does not belong to "${name}".`);
+  return data[name as string];
+}
+
+function checkPhotos(photos: { Url: string }[], formId: string): void {
+  const misplaced = photos.find(({ Url }, index) => !Url.endsWith(`/Vuv/Attachment/${formId}_${index}`));
+  if (misplaced) throw new Refusal(400, `${misplaced.Url} is not where the photo will be.`);
+}
+
+const checkForm = ({ configuration }: Deployment, form: string, section: unknown): void => {
+  const path = `OrderUpdate.ActivityUpdateData.UpdateData.${form}`;
+  if (section !== undefined) readSection(configuration, 'TaskUpdateModel', path, section);
+};
+
+function readActivityRecord({ configuration }: Deployment, name: unknown, section: unknown): Values {
+  const path = `Order.Activities.Activity[0].ActivityData.ExtendedData.${name}`;
+  return section === undefined ? {} : readSection(configuration, 'TaskDetailModel', path, section);
+}
+
+/** Takes a form that was filled in about an order or one of its activities, and what its rules changed there. */
+export const orderUpdate = resource({
+  method: 'PUT',
+  path: '/ZVWeb/resources/orders/:order/update',
+  isDoneOnce: true,
+  body: messageOf('OrderUpdate', sent(members, POSITION.texts)),
+  answer(call) {
+    const { deployment, order, body } = call;
+    const { OrderNumber, ActivityNumber, SubmittedAt } = body;
+    const { FormId, FormName, UpdateData, ExtendedOrderData, ExtendedActivityData, Attachments } =
+      body.ActivityUpdateData;
+    checkNames(call, OrderNumber, body.MobileUserId);
+    const activity = ActivityNumber === undefined ? {} : activityOf(order, ActivityNumber);
+    const data = sectionOf(UpdateData, FormName);
+    checkForm(deployment, FormName, data);
+    checkPhotos(Attachments?.FormAttachmentInfo ?? [], FormId);
+    const orderValues = readOrderRecord(deployment, ExtendedOrderData);
+    const activityRecord = sectionOf(ExtendedActivityData, activity.ActivityName);
+    Object.assign(activity, readActivityRecord(deployment, activity.ActivityName, activityRecord));
+    Object.assign(order.values, orderValues);
+    deployment.forms.set(FormId, { OrderNumber, ActivityNumber, FormId, FormName, SubmittedAt, data });
+    return done;
+  },
+});
