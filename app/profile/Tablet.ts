@@ -2,6 +2,7 @@ import { ServerInfoController } from 'Mobile/controller/ServerInfoController';
 import { ActionController } from 'Mobile/controller/tablet/ActionController';
 import { NavMenuController } from 'Mobile/controller/tablet/NavMenuController';
 import { ScreenNavigationController } from 'Mobile/controller/tablet/ScreenNavigationController';
+import { SubmittedUpdatesController } from 'Mobile/controller/tablet/SubmittedUpdatesController';
 import { TaskController } from 'Mobile/controller/tablet/TaskController';
 import { TaskDetailController } from 'Mobile/controller/tablet/TaskDetailController';
 import { TaskPaneController } from 'Mobile/controller/tablet/TaskPaneController';
@@ -10,6 +11,8 @@ import { TaskUpdateController } from 'Mobile/controller/tablet/TaskUpdateControl
 import { UserController } from 'Mobile/controller/tablet/UserController';
 import { WorkFlowController } from 'Mobile/controller/tablet/WorkFlowController';
 import { MainPane } from 'Mobile/view/tablet/MainPane';
+import { SubmittedUpdateItem } from 'Mobile/view/tablet/SubmittedUpdateItem';
+import { SubmittedUpdates } from 'Mobile/view/tablet/SubmittedUpdates';
 import { TaskPane } from 'Mobile/view/tablet/TaskPane';
 import { Logger } from 'Morlan/mobile/common/Logger';
 import { device } from 'platform/Device';
@@ -29,9 +32,15 @@ export class Tablet extends Base {
     TaskSortController,
     TaskDetailController,
     TaskUpdateController,
+    SubmittedUpdatesController,
     UserController,
   ];
-  override readonly views = { mainPane: MainPane, taskPane: TaskPane };
+  override readonly views = {
+    mainPane: MainPane,
+    taskPane: TaskPane,
+    submittedUpdates: SubmittedUpdates,
+    submittedUpdateItem: SubmittedUpdateItem,
+  };
 
   isActive = () => device.type !== 'Phone';
   getProfileScreenOrientation = () => 'landscape' as const;

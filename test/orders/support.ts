@@ -6,6 +6,7 @@ import type { ServerResponse } from 'Morlan/mobile/comm/request';
 import { getOpValue } from 'Morlan/mobile/common/config/access';
 import { loadConfigs } from 'Morlan/mobile/common/config/loadConfigs';
 import { setHostUrl } from 'Morlan/mobile/common/utilities/address';
+import { CompletionModel } from 'Morlan/mobile/logic/CompletionModel';
 import { Task } from 'Morlan/mobile/logic/Task';
 import { TaskPersist } from 'Morlan/mobile/logic/TaskPersist';
 import type { Release } from 'framework/events/Observable';
@@ -114,6 +115,7 @@ export async function startOrders(): Promise<void> {
   setHostUrl(location.hostname, location.port, 'http');
   getStore('CurrentUserStore').add({ LogonID: 'crew1' });
   Comm.start();
+  CompletionModel.start();
   Task.start();
   TaskPersist.listenToStore();
   for (const event of EVENTS) {

@@ -24,7 +24,9 @@ export class TaskUpdateController extends Shared {
   override init(): void {
     super.init();
     this.control(this.pane, 'activate', (pane) => this.onTaskUpdatePaneActivate(pane));
-    this.control(this.checklistItem, 'loadSelectedUpdateForm', (_, formName) => this.onLoadSelectedUpdateForm(formName));
+    this.control(this.checklistItem, 'loadSelectedUpdateForm', (_, formName) =>
+      this.onLoadSelectedUpdateForm(formName),
+    );
     this.control(this.sendButton, 'tapholdend', () => this.submitUpdateForm());
     app.on('clearActiveOrder', () => this.onClearActiveOrder());
   }
@@ -74,7 +76,7 @@ export class TaskUpdateController extends Shared {
   }
 
   protected refreshTaskUpdatePane(pane: TaskUpdatePane, record: Order, formName: string): Promise<void> {
-    this.checklist()!.select(formName);
+    this.checklist()!.selectedForm = formName;
     return this.showUpdateForm(pane, { record, formName });
   }
 

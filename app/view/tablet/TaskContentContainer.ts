@@ -4,6 +4,7 @@ import type { ItemConfig } from 'framework/ui/factory';
 import type { List } from 'framework/ui/List';
 import { emptyCard } from './emptyCard';
 import { MapPane } from './MapPane';
+import { SubmittedUpdates } from './SubmittedUpdates';
 import { TaskUpdatePane } from './TaskUpdatePane';
 
 declare module 'framework/ui/ids' {
@@ -13,7 +14,7 @@ declare module 'framework/ui/ids' {
     rightpane: Container;
     taskListContainer: Container;
     tasklist: List;
-    wfsubmittedupdates: Container;
+    wfsubmittedupdates: SubmittedUpdates;
     righttaskdetailspane: Container;
     activitiescontainer: Container;
   }
@@ -65,7 +66,7 @@ export class TaskContentContainer extends Container {
           id: 'leftpane',
           cls: 'm-left-pane',
           layout: 'card',
-          items: [taskList(), emptyCard('wfsubmittedupdates', 'kep-icon-update-forms')],
+          items: [taskList(), new SubmittedUpdates({ id: 'wfsubmittedupdates' })],
         },
         {
           xtype: 'container',

@@ -1,0 +1,78 @@
+import type { SubmittedUpdateData } from 'Mobile/model/SubmittedUpdateModel';
+import { DateTimeUtil } from 'Morlan/common/DateTimeUtil';
+import { text } from 'Morlan/mobile/common/Localization';
+import type { Button } from 'framework/ui/Button';
+import type { Component } from 'framework/ui/Component';
+import { Container, type ContainerConfig, type ContainerEvents } from 'framework/ui/Container';
+import type { Label } from 'framework/ui/Label';
+import { html } from 'framework/ui/markup';
+import './SubmittedUpdateItem.css';
+
+declare module 'framework/ui/factory' {
+  interface ItemTypes {
+    submittedUpdateItem: typeof SubmittedUpdateItem;
+  }
+}
+
+declare module 'framework/ui/ids' {
+  interface Ids {
+    updateformbtn: Button;
+    draftitemlabel: Label;
+    submitteditemlist: Component;
+  }
+}
+
+const SELECTED = 'm-submitted-update-form-btn-selected';
+
+/** A form that the work asks for: a button that opens it, whether it has changed, and when it was sent. */
+export class SubmittedUpdateItem extends Container {
+  declare readonly events: ContainerEvents<this> & {
+    /** The crew member wants to fill this form in. */
+    loadSelectedUpdateForm: [item: SubmittedUpdateItem, formName: string];
+  };
+  static override readonly xtype: string = 'submittedUpdateItem';
+
+  constructor(config: ContainerConfig = {}) {
+    super({
+      ...config,
+      cls: 'm-submitted-update',
+      items: [
+        { xtype: 'button', itemId: 'updateformbtn', cls: 'm-submitted-update-form-btn', ui: 'plain', iconLast: true },
+        { xtype: 'label', itemId: 'draftitemlabel', cls: 'm-submitted-update-draft', text: text('DraftTitle') },
+        { xtype: 'component', itemId: 'submitteditemlist', template: drawSends },
+      ],
+    });
+    this.#show();
+  }
+
+  /** Is this the form that is open? */
+  set selected(selected: boolean) {
+    const button = this.down('#updateformbtn')!;
+    button.toggleCls(SELECTED, selected);
+    button.element.ariaCurrent = String(selected);
+  }
+
+  override recordChanged(): void {
+    this.#show();
+  }
+
+  #show(): void {
+    if (!this.record || this.isDestroyed) return;
+    const data = this.record.data as SubmittedUpdateData;
+    Object.assign(this.down('#updateformbtn')!, { text: data.FormTitle, iconCls: iconOf(data) });
+    this.down('#draftitemlabel')!.hidden = !data.IsDraft;
+    this.down('#submitteditemlist')!.data = data.SubmittedData;
+  }
+}
+
+function iconOf({ IsMandatory, SubmittedData }: SubmittedUpdateData): string {
+  if (SubmittedData.length) return 'kep-icon-approve';
+  return IsMandatory ? 'kep-icon-activity-issue' : '';
+}
+
+const drawSends = (sends: SubmittedUpdateData['SubmittedData'] | undefined) =>
+  html`${Array.from(
+    sends || [],
+    ({ TimeStamp }) =>
+      html`<div class="m-submitted-update-time">${text('SubmittedTimeStampText')}${DateTimeUtil.getFormattedDateValue(TimeStamp, 'datetime')}</div>`,
+  )}`;
