@@ -34,7 +34,7 @@ export class TaskUpdatePane extends Shared {
               xtype: 'tapholdbutton',
               itemId: 'btnsubmit',
               ui: 'hero',
-              iconCls: 'kep-icon-send',
+              iconCls: 'kep-icon-message-out',
               text: text('ButtonSend'),
               disabled: true,
             },
