@@ -2,6 +2,7 @@ import type { Order } from 'Mobile/model/TaskDetailModel';
 import { InputForm } from 'Morlan/ux/InputForm';
 import type { Button } from 'framework/ui/Button';
 import { Container } from 'framework/ui/Container';
+import './TaskUpdatePane.css';
 
 declare module 'framework/ui/factory' {
   interface ItemTypes {
