@@ -14,9 +14,9 @@ async function start(page, address) {
 }
 
 /** @param {Page} page */
-async function openOrder(page) {
+async function openOrder(page, title = 'Make fallen line safe') {
   await signIn(page, client.address);
-  await page.getByText('Make fallen line safe').tap();
+  await page.getByText(title).tap();
 }
 
 /** What has just appeared takes no taps for a moment. @param {Page} page @param {string} name */
@@ -68,9 +68,13 @@ async function trySignIn(page, user) {
   await page.locator('#btnlogin').click();
 }
 
-/** @param {Page} page @param {string[]} steps What the tablet's one button offers, one after the other. */
-async function work(page, ...steps) {
-  await openOrder(page);
+/**
+ * @param {Page} page
+ * @param {string | undefined} title
+ * @param {string[]} steps What the tablet's one button offers, one after the other.
+ */
+async function work(page, title, ...steps) {
+  await openOrder(page, title);
   for (const step of steps) {
     // A tap that comes sooner is no step.
     await page.waitForTimeout(1100);
@@ -133,10 +137,11 @@ const SCREENS = [
     },
   },
   { name: 'orders', open: (page) => signIn(page, client.address) },
-  { name: 'order', open: openOrder },
+  { name: 'order', open: (page) => openOrder(page) },
   { name: 'menu', open: openMenu },
-  { name: 'en-route', device: 'tablet', open: (page) => work(page, 'Acknowledge', 'En route') },
-  { name: 'on-site', device: 'tablet', open: (page) => work(page, 'Acknowledge', 'En route', 'On site') },
+  { name: 'en-route', device: 'tablet', open: (page) => work(page, undefined, 'Acknowledge', 'En route') },
+  { name: 'on-site', device: 'tablet', open: (page) => work(page, undefined, 'Acknowledge', 'En route', 'On site') },
+  { name: 'checklist', device: 'tablet', open: (page) => work(page, 'Repair remote control', 'En route', 'On site') },
   { name: 'host', device: 'tablet', open: (page) => openScreen(page, 'Back office') },
   { name: 'form', open: openForm },
   { name: 'form-group', open: openGroup },

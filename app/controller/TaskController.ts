@@ -315,5 +315,5 @@ export class TaskController extends Controller {
 /** An order that can be opened before them would show empty forms in place of those that the crew has begun. */
 async function loadForms(): Promise<void> {
   const stores = [getStore('TaskUpdateStore'), getStore('SubmittedUpdateStore'), getStore('CompletionModelStore')];
-  await Promise.all(stores.map((store) => store.isLoaded || store.load()));
+  await Promise.all(stores.map((store) => (store.isLoaded && !store.isLoading) || store.load()));
 }

@@ -129,8 +129,14 @@ describe('an order that changes', () => {
     theirs.getById('a')!.set({ JobCode: '2' });
     theirs.removeAllRecords(['b']);
     // Whoever hears of the end last can still change something.
-    window.document.addEventListener('visibilitychange', () => theirs.add({ OrderNumber: 'c' }));
+    const { forms } = window.client;
+    window.document.addEventListener('visibilitychange', () => {
+      theirs.add({ OrderNumber: 'c' });
+      forms.add({ OrderNumber: 'c', FormName: 'PoleCheck', IsDraft: true });
+    });
     await restart();
+    await window.client.forms.load();
+    expect(window.client.forms.records.map(({ data }) => data)).toMatchObject([{ OrderNumber: 'c', IsDraft: true }]);
     expect((await restored()).records.map(({ data }) => data)).toMatchObject([
       { OrderNumber: 'a', JobCode: '2' },
       { OrderNumber: 'c' },

@@ -162,11 +162,17 @@ describe('an order can be completed', () => {
   test.each([
     { reviews: ['Good', 'Good'], isInspection: true, is: true },
     { reviews: ['Good', 'Pending'], isInspection: false, is: false },
-    { reviews: ['Good', 'Bad'], isInspection: true, is: false },
-    { reviews: ['Good', 'Bad'], isInspection: false, is: true },
+    { reviews: ['Good', 'Bad'], isInspection: true, is: true },
+    { reviews: ['Good', 'Bad'], isInspection: true, needs: ['1'], is: true },
+    { reviews: ['Good', 'Bad'], isInspection: true, needs: ['2'], is: false },
+    { reviews: ['Good', 'Bad'], isInspection: false, needs: ['2'], is: true },
     { reviews: ['Good'], isInspection: true, is: false },
     { reviews: [], isInspection: true, is: false },
-  ])('$is: with two activities of which $reviews.length are here, $reviews (inspection: $isInspection)', (row) => {
+  ])('$is: with $reviews of two activities (inspection: $isInspection), of which $needs need forms', (row) => {
+    const forms = getStore('SubmittedUpdateStore');
+    forms.removeAll();
+    const needed = { OrderNumber: 'a', FormName: 'PoleCheck', IsMandatory: true };
+    forms.add((row.needs ?? []).map((ActivityNumber) => ({ ...needed, ActivityNumber })));
     const order = bring('a', { activities: 2 });
     order.set({ Activities: row.reviews.map((_, i) => activity(i + 1)), SimpleWorkflow: row.isInspection });
     const store = Task.createActivityRecords(order)!;

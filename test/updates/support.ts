@@ -13,6 +13,7 @@ interface OrderWithForms {
 /** Puts an order on the device, whose one activity asks for the forms of this model. */
 export function bring(orderNumber: string, { model = 'REPAIR', version = 1, data }: OrderWithForms = {}) {
   answerDetails(details(orderNumber, { data }));
+  getStore('MessageLoStore').removeAll();
   const BusinessRuleData = { SequenceNumber: 1, CompletionModel: model, CompletionModelVersion: version };
   answerActivities(activities(orderNumber, { ...activity(1), ActivityData: { BusinessRuleData } }));
   return Task.getOrderRecord(orderNumber)!;

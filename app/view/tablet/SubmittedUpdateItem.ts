@@ -16,6 +16,7 @@ declare module 'framework/ui/factory' {
 
 declare module 'framework/ui/ids' {
   interface Ids {
+    submitupdateitem: SubmittedUpdateItem;
     updateformbtn: Button;
     draftitemlabel: Label;
     submitteditemlist: Component;

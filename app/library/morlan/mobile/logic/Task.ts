@@ -232,7 +232,7 @@ export const Task = new (class Task {
       const { OrderNumber, Activities } = reply.Order;
       Logger.info(`Activity detail response received for order: ${OrderNumber}`);
       const order = getOrderRecord(OrderNumber);
-      if (order) this.#takeActivities(order, [Activities.Activity].flat());
+      if (order) this.#takeBatch(order, [Activities.Activity].flat());
       else if (!isStepUnsent('Refer', OrderNumber)) {
         this.#noteErrors();
         Logger.error(`Error processing activity detail response. Order does not exist: ${OrderNumber}`);
@@ -300,7 +300,7 @@ export const Task = new (class Task {
   }
 
   /** Takes their completion models along. An order whose crew has arrived before them gets its forms now. */
-  #takeActivities(order: Order, batch: ActivityJson[]): void {
+  #takeBatch(order: Order, batch: ActivityJson[]): void {
     takeActivities(order, batch);
     for (const { ActivityData } of batch) {
       const { CompletionModel: name, CompletionModelVersion: version } = ActivityData?.BusinessRuleData ?? {};

@@ -15,7 +15,7 @@ type Version = number | null | undefined;
 
 const ADDRESS = /\/orders\/completionmodels\/([^/]+)$/;
 
-/** The model as the device has it, unless that is older than what is asked for. */
+/** The model as the device has it, unless that is older than what is asked for. Without a version none will do. */
 export function getCompletionModel(name: Name, version: Version): CompletionModelData | undefined {
   const model = name ? getStore('CompletionModelStore').findAllExact('Name', name)?.data : undefined;
   return model && model.Version >= version! ? model : undefined;
