@@ -133,12 +133,16 @@ describe('a message that the server refuses for good makes way, and the crew lea
   ] as { title: string; refusals: [number, string][]; waits: number[] }[])('$title', async ({ refusals, waits }) => {
     expectError('Comm.onSendFailure - ');
     answers.push(...refusals);
+    const refused: string[] = [];
+    const release = Comm.on('messageRefused', ({ data }) => refused.push(data.url));
     Comm.queuePutRequest(...order(4711));
     Comm.queuePutRequest(...order(2));
     await pass();
     for (const wait of waits) await pass(wait);
     await pass();
     expect(heard).toEqual(['The server refused Enroute 4711: Order closed']);
+    expect(refused).toEqual([order(4711)[0]]);
+    release();
     expect(paths()).toEqual([...refusals.map(() => '4711'), '2']);
   });
 

@@ -2,6 +2,7 @@ import { getStore } from 'Mobile/store/getStore';
 import { createStores } from 'Mobile/store/stores';
 import { PickListUtil } from 'Morlan/common/PickListUtil';
 import { Engine } from 'Morlan/common/validation/Engine';
+import { RecordType } from 'framework/data/RecordType';
 import { Store } from 'framework/data/Store';
 import { expect, test, vi } from 'vitest';
 import { outcome } from '../support/outcome';
@@ -63,6 +64,20 @@ test('rules reach the records of their run by name, and no others', async () => 
   const order = check(name, {}, '', { OrderRecord: check('none') });
   const related = { [name]: order, OrderRecord: order, TimesheetRecord: null };
   expect([check(name, {}, '', related).data.F3, order.data.F1]).toEqual([[name, 'OrderRecord'], 'seen']);
+});
+
+test('a record that is made for the rules is there when they use it, and new in each run', async () => {
+  const name = await loadRules({
+    all: `if (!val.util.getRecord('Draft')) return;
+      var height = ZVHE.util.getString(val.util.getRecord('Draft'), NAME, 'Pole.Height', false);
+      if (get('Decimal', 'Pole.Height').hasData()) { get('String', 'Pole.Result').setValue(height.value()); height.setValue('kept'); }`,
+  });
+  const make = vi.fn(() => RecordType.find('Mobile.model.PoleCheckModel')!.create());
+  const record = check(name, {}, '', { Draft: make });
+  expect(make).not.toHaveBeenCalled();
+  record.set('F1', 12);
+  for (let run = 0; run < 2; run++) Engine.revalidateRecord(name);
+  expect([make.mock.calls.length, record.data.F3]).toEqual([2, null]);
 });
 
 test('rules that run because of what others write wait until those are through', async () => {

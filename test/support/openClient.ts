@@ -4,6 +4,7 @@ import type { client as mirroring } from '../mirror/page/client';
 import type { client as following } from '../notices/page/client';
 import type { client as working } from '../orders/page/client';
 import type { client as platform } from '../platform/page/client';
+import type { client as reporting } from '../updates/page/client';
 
 /** What each page of the tests has of the client. */
 interface Clients {
@@ -13,6 +14,7 @@ interface Clients {
   orders: typeof working;
   notices: typeof following;
   platform: typeof platform;
+  updates: typeof reporting;
 }
 
 type ClientWindow<Name extends keyof Clients> = Window & typeof globalThis & { client: Clients[Name] };

@@ -21,7 +21,7 @@ import { showAlert } from 'framework/ui/MessageBox';
 import { logFailure } from 'platform/log';
 import { NotificationHandler } from './NotificationHandler';
 import { completeActivity, completeOrder, sendActivityComplete, sendOrderComplete } from './update/completion';
-import { attachmentsOf, buildOrderUpdate } from './update/message';
+import { associateAttachmentListToForm, buildOrderUpdate, type MessageAttachment } from './update/message';
 import {
   addUpdateRecord,
   getAllUnsubmitted,
@@ -34,7 +34,7 @@ import {
 } from './update/records';
 import { getRelatedRecords } from './update/relatedRecords';
 import { takeBack } from './update/takeBack';
-import { Validation } from './Validation';
+import { Validation, type ValidationRequest } from './Validation';
 import { WorkRequest } from './WorkRequest';
 
 declare module 'framework/application/Application' {
@@ -80,6 +80,7 @@ export const TaskUpdate = new (class TaskUpdate {
   readonly hasTooManyUnsubmitted = hasTooManyUnsubmitted;
   readonly setRefreshAvailable = setRefreshAvailable;
   readonly getRelatedRecords = getRelatedRecords;
+  readonly associateAttachmentListToForm = associateAttachmentListToForm;
 
   readonly completeOrder = completeOrder;
   readonly completeActivity = completeActivity;
@@ -103,7 +104,10 @@ export const TaskUpdate = new (class TaskUpdate {
     Comm.on('messageRefused', (message) => message.data.callbackEvent === 'taskUpdateResponse' && takeBack(message));
   }
 
-  /** A form was asked for, which may still have to load something. From now on none can be sent. */
+  /**
+   * A form was asked for, which may still have to load something. From now on none can be sent. What was typed in the
+   * one before has to be settled by now.
+   */
   beforeFormBuild(formName: string): void {
     this.#shown = undefined;
     this.#built.delete(formName);
@@ -115,19 +119,14 @@ export const TaskUpdate = new (class TaskUpdate {
     this.#built.add(formName);
   }
 
-  /** Writes what the user has entered into the record, and has the form checked. */
+  /** Writes what the user has entered into the record, and has the form checked. One that was sent stays as it is. */
   async onFormFieldChange(field: Field, record: Update, formName: string, form: InputForm): Promise<void> {
-    const { OrderNumber, ActivityNumber } = record.data;
-    const relatedRecords = getRelatedRecords(OrderNumber, ActivityNumber);
+    if (!isUnsubmitted(record)) return;
+    const request = this.#requestFor(record, 'Field', field.name);
     record.set(field.name as keyof Update['data'], field.value);
     WorkRequest.handleWorkRequestFieldChange(record, field);
-    const { mandatoryFields } = this;
-    const check = Validation.validateForm(form, {
-      event: 'Field',
-      changed: field.name,
-      relatedRecords,
-      mandatoryFields,
-    });
+    const check = Validation.validateForm(form, request);
+    const { OrderNumber, ActivityNumber } = record.data;
     if (this.#built.has(formName)) removeSubmittedUpdateRecord(OrderNumber, ActivityNumber, formName);
     await check;
   }
@@ -137,13 +136,8 @@ export const TaskUpdate = new (class TaskUpdate {
     if (!this.#isOpen(form)) return;
     const update: Update = form.record!;
     form.settle();
-    const relatedRecords = getRelatedRecords(update.data.OrderNumber, update.data.ActivityNumber);
     update.set({ RefreshAvailable: false });
-    await Validation.validateForm(form, {
-      event: 'Refresh',
-      relatedRecords,
-      mandatoryFields: this.mandatoryFields,
-    });
+    await Validation.validateForm(form, this.#requestFor(update, 'Refresh'));
     await NotificationHandler.retrieveNotification(true, true);
   }
 
@@ -162,19 +156,25 @@ export const TaskUpdate = new (class TaskUpdate {
         Longitude: longitude === undefined ? null : String(longitude),
         ConfigVersion: getConfigValue('ConfigVersion'),
       });
-      const relatedRecords = getRelatedRecords(update.data.OrderNumber, update.data.ActivityNumber);
-      const { mandatoryFields } = this;
-      const { isValid } = await Validation.validateForm(form, { event: 'Submit', relatedRecords, mandatoryFields });
+      const request = this.#requestFor(update, 'Submit');
+      const { isValid } = await Validation.validateForm(form, request);
       if (!isValid) return false;
-      const SubmittedAt = getCurrentTimestamp();
-      const message = this.#build(update, SubmittedAt);
-      if (message) return this.#send(update, SubmittedAt, message);
+      if (this.#send(update)) return true;
       // The next attempt has to find what the rules fill in as new again.
-      for (const record of recordsOf(relatedRecords)) if (record !== update) record.reject();
+      for (const record of recordsOf(request.relatedRecords)) if (record !== update) record.reject();
       return false;
     } finally {
       this.#beingSent.delete(update);
     }
+  }
+
+  #requestFor(
+    { data: { OrderNumber, ActivityNumber } }: Update,
+    event: ValidationRequest['event'],
+    changed?: FieldName,
+  ) {
+    const relatedRecords = getRelatedRecords(OrderNumber, ActivityNumber);
+    return { event, changed, relatedRecords, mandatoryFields: this.mandatoryFields };
   }
 
   /** Does the form stand before the user with a record that can be sent? */
@@ -188,44 +188,47 @@ export const TaskUpdate = new (class TaskUpdate {
     );
   }
 
-  #build(update: Update, submittedAt: string): string | undefined {
-    try {
-      return toMessageText(buildOrderUpdate(update, submittedAt));
-    } catch (failure) {
-      logFailure(`The form ${update.data.FormName} can't be sent`, failure);
-      showAlert(text('ErrorHeader'), String(failure));
-      return undefined;
-    }
-  }
-
   /** No `await` is in here: the messages and what says that the form was sent are stored together, or not at all. */
-  #send(update: Update, SubmittedAt: string, message: string): boolean {
+  #send(update: Update): boolean {
     const { OrderNumber, ActivityNumber, FormName } = update.data;
+    const SubmittedAt = getCurrentTimestamp();
+    const built = build(update, SubmittedAt);
+    if (!built) return false;
     Logger.verbose(`submit update form ${FormName} for order ${OrderNumber}`);
     const url = `${getHostUrl()}orders/${encodeURIComponent(OrderNumber!)}/update`;
-    const result = Comm.queuePutRequest(url, message, { callbackEvent: 'taskUpdateResponse' });
+    const result = Comm.queuePutRequest(url, toMessageText(built.message), { callbackEvent: 'taskUpdateResponse' });
     if (!isAccepted(result)) return false;
-    this.#sendAttachments(update);
+    sendAttachments(update, built.attachments);
     removeSubmittedUpdateRecord(OrderNumber, ActivityNumber, FormName);
     update.set({ SubmittedAt });
     app.fire('updateSubmitted', update);
     return true;
   }
-
-  #sendAttachments({ data: { FormId, LocalFileUrls } }: Update): void {
-    const files = LocalFileUrls ?? [];
-    for (const [index, attachment] of attachmentsOf(FormId, files).entries()) {
-      const params: AttachmentInfo = { ...attachment, FilePath: files[index]!.Url, Sequence: index + 1, FormId };
-      Logger.verbose(`submit update form attachment ${params.FileName}`);
-      const result = Comm.queuePutRequest(`${getHostServer()}/Vuv/upload`, params, {
-        callbackEvent: 'taskUpdateAttachmentResponse',
-        headers: AttachmentUtility.prepareApplicationUploadRequestHeader(Comm.getAuthentication(), params),
-        messageType: MESSAGE_TYPE.formAttachment,
-      });
-      isAccepted(result);
-    }
-  }
 })();
+
+function build(update: Update, submittedAt: string) {
+  try {
+    return buildOrderUpdate(update, submittedAt);
+  } catch (failure) {
+    logFailure(`The form ${update.data.FormName} can't be sent`, failure);
+    showAlert(text('ErrorHeader'), String(failure));
+    return undefined;
+  }
+}
+
+function sendAttachments({ data: { FormId, LocalFileUrls } }: Update, attachments: readonly MessageAttachment[]): void {
+  for (const [index, attachment] of attachments.entries()) {
+    const FilePath = LocalFileUrls![index]!.Url;
+    const params: AttachmentInfo = { ...attachment, FilePath, Sequence: index + 1, FormId };
+    Logger.verbose(`submit update form attachment ${params.FileName}`);
+    const result = Comm.queuePutRequest(`${getHostServer()}/Vuv/upload`, params, {
+      callbackEvent: 'taskUpdateAttachmentResponse',
+      headers: AttachmentUtility.prepareApplicationUploadRequestHeader(Comm.getAuthentication(), params),
+      messageType: MESSAGE_TYPE.formAttachment,
+    });
+    isAccepted(result);
+  }
+}
 
 function isAccepted({ commAccepted, commMsg }: CommResult): boolean {
   if (!commAccepted) showAlert(text('ErrorHeader'), commMsg);

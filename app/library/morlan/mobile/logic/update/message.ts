@@ -20,7 +20,7 @@ export type MessageAttachment = Pick<AttachmentInfo, 'FileName' | 'Description' 
 const namespaceOf = (recordName: string) => getConfigValue('recordInfo')?.[recordName]?.namespace;
 
 /** The message that brings a form to the server. With it goes what the rules have filled in on order and activity. */
-export function buildOrderUpdate(update: Update, submittedAt: string): object {
+export function buildOrderUpdate(update: Update, submittedAt: string) {
   const { FormId, LocalFileUrls } = update.data;
   const formName = update.data.FormName!;
   const message = ModelUtilities.modelToJsonObject(update, LEFT_OUT);
@@ -29,28 +29,26 @@ export function buildOrderUpdate(update: Update, submittedAt: string): object {
   ModelUtilities.trimUpdateData(UpdateData, formName);
   const namespace = namespaceOf(formName);
   if (UpdateData?.[formName] && namespace) UpdateData[formName]['@xmlns'] = namespace;
-  associateAttachmentListToForm(message, ATTACHMENTS, FormId, LocalFileUrls);
+  const attachments = associateAttachmentListToForm(message, ATTACHMENTS, FormId, LocalFileUrls);
   addPostFillData(message, update);
-  return message;
+  return { message, attachments };
 }
 
-/** Names the photos of a form in its message, by which the server knows them when they come. */
+/** Names the photos of a form in its message, by which the server knows them when they come. Gives what it has written. */
 export function associateAttachmentListToForm(
   message: object,
   path: string,
   formId: string,
   files: readonly FormAttachment[] | null,
-): void {
-  if (files?.length) ModelUtilities.jsonSet(message, path, attachmentsOf(formId, files));
-}
-
-export function attachmentsOf(formId: string, files: readonly FormAttachment[]): MessageAttachment[] {
-  return files.map(({ FileName, Size }, index) => ({
+): MessageAttachment[] {
+  const attachments = (files ?? []).map(({ FileName, Size }, index) => ({
     FileName,
     Description: '',
     Size,
     Url: `${getHostServer()}/Vuv/Attachment/${formId}_${index}`,
   }));
+  if (attachments.length) ModelUtilities.jsonSet(message, path, attachments);
+  return attachments;
 }
 
 function addPostFillData(message: object, { data: { OrderNumber, ActivityNumber } }: Update): void {

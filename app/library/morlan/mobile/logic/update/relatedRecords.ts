@@ -1,6 +1,6 @@
 import { TaskUpdateModel } from 'Mobile/model/TaskUpdateModel';
-import { getStore } from 'Mobile/store/getStore';
 import type { RelatedRecords } from 'Morlan/common/validation/RuleContext';
+import { findSubmittedUpdateRecords } from 'Morlan/mobile/logic/completion/checklist';
 import { Task } from 'Morlan/mobile/logic/Task';
 import type { DataRecord } from 'framework/data/DataRecord';
 import { getUpdates } from './records';
@@ -19,9 +19,9 @@ export function getRelatedRecords(OrderNumber: Key, ActivityNumber: Key): Relate
     const present = related.get(update.data.FormName!) as DataRecord | undefined;
     if (!present?.data.SubmittedAt) related.set(update.data.FormName!, update);
   }
-  for (const { data } of getStore('SubmittedUpdateStore').findAllRecords('OrderNumber', OrderNumber)) {
+  for (const { data } of findSubmittedUpdateRecords(OrderNumber!, ActivityNumber)) {
     const { FormName } = data;
-    if (data.ActivityNumber !== ActivityNumber || related.has(FormName)) continue;
+    if (related.has(FormName)) continue;
     // Each has the fields of every form: to make them all would take longer than the rules.
     related.set(FormName, () => TaskUpdateModel.create({ FormName, ActivityNumber, OrderNumber }));
   }

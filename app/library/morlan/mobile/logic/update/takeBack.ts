@@ -2,7 +2,7 @@ import { app } from 'Mobile/app';
 import type { Update } from 'Mobile/model/TaskUpdateModel';
 import { getStore } from 'Mobile/store/getStore';
 import type { QueuedMessage } from 'Morlan/mobile/comm/Queue';
-import { Task } from 'Morlan/mobile/logic/Task';
+import { findSubmittedUpdateRecords } from 'Morlan/mobile/logic/completion/checklist';
 import { getUnsubmittedUpdateRecord } from './records';
 
 declare module 'framework/application/Application' {
@@ -20,10 +20,9 @@ export async function takeBack({ data: { params } }: QueuedMessage): Promise<voi
   const refused = updates.getById(FormId);
   if (!refused?.data.SubmittedAt) return;
   const { OrderNumber, ActivityNumber, FormName } = refused.data;
-  const row = getStore('SubmittedUpdateStore')
-    .findAllRecords('OrderNumber', OrderNumber)
-    .find(({ data }) => data.ActivityNumber === ActivityNumber && data.FormName === FormName);
-  if (!Task.getOrderRecord(OrderNumber!) || row?.data.IsDraft) return;
+  const checklist = findSubmittedUpdateRecords(OrderNumber!, ActivityNumber);
+  const row = checklist.find(({ data }) => data.FormName === FormName);
+  if (row?.data.IsDraft) return;
   updates.remove(getUnsubmittedUpdateRecord(OrderNumber, ActivityNumber, FormName) ?? []);
   refused.set({ SubmittedAt: null });
   row?.set({ IsDraft: true });

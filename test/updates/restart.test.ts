@@ -1,0 +1,70 @@
+import { ORDER_STATE } from 'Mobile/model/TaskDetailModel';
+import { beforeEach, expect, test } from 'vitest';
+import { desk } from '../configuration/sample';
+import { openClient } from '../support/openClient';
+
+let page: Awaited<ReturnType<typeof openClient<'updates'>>>;
+let number: string;
+
+const client = () => page.window.client;
+const findOrder = () => client().getStore('TaskDetailStore').getById(number)!;
+const updates = () =>
+  client()
+    .getStore('TaskUpdateStore')
+    .allRecords.map(({ data }: any) => data);
+
+/** Nothing is sent until the release. */
+async function start() {
+  const sendAgain = client().Comm.holdQueue();
+  await client().startWork();
+  return sendAgain;
+}
+
+/** Ends the client without notice as soon as the device has a message that this queues, and starts another one. */
+async function dieAfter(work: () => unknown) {
+  const isStored = new Promise<void>((resolve) => client().Queue.once('messageQueued', resolve));
+  work();
+  await isStored;
+  page.close();
+  page = await openClient('updates');
+  return start();
+}
+
+beforeEach(async () => {
+  page = await openClient('updates');
+  await client().startWork();
+  await client().downloadOrders();
+  const orders = client().getStore('TaskDetailStore').allRecords;
+  number = orders.find(({ data }) => data.ActivityName === 'Meter')!.id;
+  return () => page.close();
+});
+
+test('a device that dies as soon as a message is stored loses nothing and sends nothing twice', async () => {
+  client().Comm.holdQueue();
+  const form = await client().openForm(findOrder(), 'MeterReading');
+  client().fillIn(form, { MeterReadingValue: 98_000, MeterAccessNotes: 'Mind the dog' });
+  await dieAfter(() => client().TaskUpdate.submit(form));
+  expect(updates()).toMatchObject([{ MeterAccessNotes: 'Mind the dog', SubmittedAt: expect.any(String) }]);
+  expect(findOrder().data).toMatchObject({ AccessNotes: 'Mind the dog', LastReading: 98_000 });
+  const sendAgain = await dieAfter(() => client().TaskUpdate.completeOrder(findOrder()));
+  expect([findOrder().data.MyOrderState, updates()]).toEqual([ORDER_STATE.COMPLETED, []]);
+  sendAgain();
+  client().Comm.restartTimer();
+  await expect.poll(() => client().Queue.allCount()).toBe(0);
+  const sent = (await desk.requests()).filter(({ method, path }) => method === 'PUT' && path.includes(number));
+  expect(sent.map(({ path, status }) => `${path.split(`${number}/`)[1]} ${status}`)).toEqual([
+    'update 204',
+    '0001/state 204',
+    'state 204',
+  ]);
+});
+
+test('what is being typed when the client is loaded anew is there afterwards', async () => {
+  const form = await client().openForm(findOrder(), 'SiteSafety');
+  form.field('SafetyNotes')!.focus();
+  page.window.document.execCommand('insertText', false, 'Gas');
+  expect(updates()).toMatchObject([{ SafetyNotes: null }]);
+  await page.restart();
+  await start();
+  expect(updates()).toMatchObject([{ SafetyNotes: 'Gas' }]);
+});

@@ -1,0 +1,236 @@
+import { app } from 'Mobile/app';
+import type { Order } from 'Mobile/model/TaskDetailModel';
+import { getStore } from 'Mobile/store/getStore';
+import { Comm } from 'Morlan/mobile/comm/Comm';
+import { Queue } from 'Morlan/mobile/comm/Queue';
+import { DevicePosition } from 'Morlan/mobile/common/Map';
+import { TaskUpdate } from 'Morlan/mobile/logic/TaskUpdate';
+import { Validation } from 'Morlan/mobile/logic/Validation';
+import type { InputForm } from 'Morlan/ux/InputForm';
+import type { Release } from 'framework/events/Observable';
+import { files } from 'platform/Files';
+import { afterEach, beforeAll, beforeEach, describe, expect, test, vi } from 'vitest';
+import { page, userEvent } from 'vitest/browser';
+import { desk } from '../configuration/sample';
+import { expectError } from '../support/setup';
+import { downloadOrders, fillIn, openForm, startWork } from './filling';
+
+const READING = { MeterReadingValue: 98_000, MeterAccessNotes: 'Mind the dog' };
+
+let order: Order;
+let sendAgain: Release;
+const submitted: unknown[] = [];
+const refused: unknown[] = [];
+
+const answer = (name: string) => userEvent.click(page.getByRole('alertdialog').getByRole('button', { name }));
+const updates = () => getStore('TaskUpdateStore').allRecords;
+/** The copies on the device: "working" or "sent" with their notes. */
+const copies = () =>
+  updates().map(
+    ({ data }: any) => `${data.SubmittedAt ? 'sent' : 'working'} ${data.SafetyNotes ?? data.MeterAccessNotes}`,
+  );
+const messages = () => getStore('MessageLoStore').allRecords.map(({ data }) => data.url.split('/').slice(-2).join('/'));
+
+async function sendAll(): Promise<void> {
+  sendAgain();
+  Comm.restartTimer();
+  await expect.poll(() => Queue.allCount()).toBe(0);
+}
+
+beforeAll(async () => {
+  await startWork();
+  app.on('updateSubmitted', (update) => submitted.push(update));
+  app.on('updateRefused', (update) => refused.push(update));
+  await downloadOrders();
+  order = getStore('TaskDetailStore').allRecords.find(({ data }) => data.ActivityName === 'Meter')!;
+});
+beforeEach(() => {
+  sendAgain = Comm.holdQueue();
+  submitted.length = refused.length = 0;
+});
+afterEach(() => {
+  getStore('MessageLoStore').removeAll();
+  getStore('SubmittedUpdateStore').removeAll();
+  getStore('TaskUpdateStore').removeAll();
+  sendAgain();
+  vi.restoreAllMocks();
+});
+
+test('a form reaches the server as it was sent, with what its rules changed elsewhere, and then its photos', async () => {
+  vi.spyOn(DevicePosition, 'getGeoLatLong').mockReturnValue({ latitude: 54.5, longitude: -1.25 });
+  const form = await openForm(order, 'MeterReading');
+  fillIn(form, READING);
+  const names = ['über uns.jpg', 'meter.jpg'];
+  const photos = names.map((FileName) => ({
+    FileName,
+    Url: `UploadAttachment/${FileName}`,
+    Size: 5,
+    Downloaded: true,
+  }));
+  for (const { Url } of photos) await files.write(Url, 'image');
+  form.record!.set({ LocalFileUrls: photos });
+  expect(await TaskUpdate.submit(form)).toBe(true);
+  const { FormId } = form.record!.data;
+  expect([submitted, copies()]).toEqual([[form.record], ['sent Mind the dog']]);
+  await sendAll();
+  const [update, ...uploads] = (await desk.requests()).filter(
+    ({ method, path }) => method === 'PUT' && /update$|upload$/.test(path),
+  );
+  expect([update!.path, update!.status]).toEqual([`/ZVWeb/resources/orders/${order.id}/update`, 204]);
+  const recordOf = (name: string) => ({ '@xmlns': `http://tarnbridge.example/records/${name}` });
+  const Url = `${location.origin}/Vuv/Attachment/${FormId}`;
+  expect(update!.body.OrderUpdate).toEqual({
+    MobileUserId: 'crew1',
+    OrderNumber: order.id,
+    ActivityNumber: order.data.ActivityNumber,
+    CompleteActivity: 'false',
+    SubmittedAt: form.record!.data.SubmittedAt,
+    Latitude: '54.5',
+    Longitude: '-1.25',
+    ActivityUpdateData: {
+      FormId,
+      FormName: 'MeterReading',
+      ConfigVersion: expect.any(String),
+      BusinessRuleData: {},
+      UpdateData: { MeterReading: { ...READING, ...recordOf('MeterReading') } },
+      ExtendedOrderData: {
+        OrderRecord: expect.objectContaining({ AccessNotes: 'Mind the dog', ...recordOf('OrderRecord') }),
+      },
+      ExtendedActivityData: { Meter: expect.objectContaining({ LastReading: 98_000, ...recordOf('Meter') }) },
+      Attachments: {
+        FormAttachmentInfo: names.map((FileName, index) => ({
+          FileName,
+          Description: '',
+          Size: 5,
+          Url: `${Url}_${index}`,
+        })),
+      },
+    },
+  });
+  expect(uploads.map(({ status, headers }) => [status, headers.formid, headers.sequence, headers.filename])).toEqual([
+    [204, FormId, '1', encodeURIComponent('über uns.jpg')],
+    [204, FormId, '2', 'meter.jpg'],
+  ]);
+});
+
+test('a form that is open again keeps the copy that was sent until the crew changes something', async () => {
+  const send = async (form: InputForm, SafetyNotes: string) => {
+    fillIn(form, { SafetyIsSecured: true, SafetyNotes });
+    expect(await TaskUpdate.submit(form)).toBe(true);
+  };
+  const related = () =>
+    TaskUpdate.getRelatedRecords(order.id, order.data.ActivityNumber).SiteSafety as InputForm['record'];
+  const form = await openForm(order, 'SiteSafety');
+  await send(form, 'Gas');
+  await openForm(order, 'SiteSafety', form);
+  expect([copies(), related()!.data.SafetyNotes]).toEqual([['sent Gas', 'working null'], 'Gas']);
+  fillIn(form, { SafetyNotes: 'No gas' });
+  expect([copies(), related()]).toEqual([['working No gas'], form.record]);
+  await send(form, 'Ice');
+  await openForm(order, 'SiteSafety', form);
+  form.record!.set({ SafetyIsSecured: true, SafetyNotes: 'Snow' });
+  expect(await TaskUpdate.submit(form)).toBe(true);
+  expect(copies()).toEqual(['sent Snow']);
+});
+
+describe('a form that is not ready', () => {
+  test('because it is not the one before the crew, or was sent already, stays here', async () => {
+    const form = await openForm(order, 'SiteSafety');
+    fillIn(form, { SafetyIsSecured: true });
+    TaskUpdate.beforeFormBuild('MeterReading');
+    expect(await TaskUpdate.submit(form)).toBe(false);
+    const other = await openForm(order, 'MeterReading');
+    expect(await TaskUpdate.submit(form)).toBe(false);
+    TaskUpdate.afterFormBuild('SiteSafety');
+    expect([await TaskUpdate.submit(form), await TaskUpdate.submit(form)]).toEqual([true, false]);
+    expect(messages()).toEqual([`${order.id}/update`]);
+    other.destroy();
+  });
+
+  test('because of errors, or because the crew says No, has changed nothing elsewhere', async () => {
+    const before = { ...order.data } as any;
+    const form = await openForm(order, 'MeterReading');
+    fillIn(form, { MeterAccessNotes: 'Round the back' });
+    const withoutReading = TaskUpdate.submit(form);
+    await answer('OK');
+    expect(await withoutReading).toBe(false);
+    fillIn(form, { MeterReadingValue: 1 });
+    const withWarning = TaskUpdate.submit(form);
+    expect(await TaskUpdate.submit(form)).toBe(false);
+    await answer('No');
+    expect([await withWarning, messages(), copies()]).toEqual([false, [], ['working Round the back']]);
+    expect(order.data).toMatchObject({ AccessNotes: before.AccessNotes, LastReading: before.LastReading });
+  });
+
+  test('goes once the crew agrees, though another order shows or its own has gone meanwhile', async () => {
+    const form = await openForm(order, 'MeterReading');
+    fillIn(form, { ...READING, MeterReadingValue: 1 });
+    const update = form.record!;
+    const sending = TaskUpdate.submit(form);
+    const other = getStore('TaskDetailStore').allRecords.findLast(({ data }) => data.ActivityName === 'Meter')!;
+    await openForm(other, 'MeterReading', form);
+    getStore('TaskUpdateStore').remove(update);
+    await answer('Yes');
+    expect([await sending, submitted]).toEqual([true, [update]]);
+    expect([messages(), copies()]).toEqual([[`${order.id}/update`], [expect.stringMatching(/^working/)]]);
+    fillIn(form, { MeterReadingValue: 99_000 });
+    expect(await TaskUpdate.submit(form)).toBe(true);
+  });
+});
+
+test('a message that cannot be written changes nothing, and the next one misses nothing', async () => {
+  expectError("The form MeterReading can't be sent: Error: broken");
+  const form = await openForm(order, 'MeterReading');
+  fillIn(form, { ...READING, MeterAccessNotes: 'Up the ladder' });
+  vi.spyOn(Validation, 'addPostFillData').mockImplementationOnce(() => {
+    throw new Error('broken');
+  });
+  expect(await TaskUpdate.submit(form)).toBe(false);
+  await answer('OK');
+  expect([messages(), copies()]).toEqual([[], ['working Up the ladder']]);
+  expect(await TaskUpdate.submit(form)).toBe(true);
+  const message = JSON.parse(String(getStore('MessageLoStore').first!.data.params));
+  const { ExtendedOrderData } = message.OrderUpdate.ActivityUpdateData;
+  expect(ExtendedOrderData.OrderRecord.AccessNotes).toBe('Up the ladder');
+});
+
+describe('a form that the server refuses', () => {
+  const refuse = async () => {
+    expectError('Comm.onSendFailure - Status=500');
+    expectError('Error submitting update form: ');
+    await desk.fault({ method: 'PUT', path: `/ZVWeb/resources/orders/${order.id}/update`, status: 500, times: 1 });
+    await sendAll();
+  };
+  const sendReading = async () => {
+    const { OrderNumber, ActivityNumber } = order.data;
+    const [row] = getStore('SubmittedUpdateStore').add({
+      OrderNumber,
+      ActivityNumber: ActivityNumber!,
+      FormName: 'MeterReading',
+    });
+    const form = await openForm(order, 'MeterReading');
+    fillIn(form, READING);
+    await TaskUpdate.submit(form);
+    return { row: row!, form, update: form.record };
+  };
+
+  test('can be worked on again, in place of one that was only opened', async () => {
+    const { row, form, update } = await sendReading();
+    await openForm(order, 'MeterReading', form);
+    await refuse();
+    expect([updates(), copies(), row.data.IsDraft]).toEqual([[update], ['working Mind the dog'], true]);
+    expect([refused, await TaskUpdate.submit(form)]).toEqual([[update], false]);
+    await openForm(order, 'MeterReading', form);
+    expect(await TaskUpdate.submit(form)).toBe(true);
+    await sendAll();
+  });
+
+  test('leaves alone what the crew has begun since', async () => {
+    const { row, form } = await sendReading();
+    await openForm(order, 'MeterReading', form);
+    fillIn(form, { MeterAccessNotes: 'Anew' });
+    row.set({ IsDraft: true });
+    await refuse();
+    expect([copies(), refused]).toEqual([['working Anew'], []]);
+  });
+});
