@@ -124,7 +124,10 @@ export const desk = (office: BackOffice): Resource[] => [
       if (!order) throw new Refusal(404, `There is no order "${number}".`);
       const { CurrentAssignedMobileUserId: user = null, EstimatedToComplete, Refer, Suspend } = order.values;
       const forms = [...deployment.forms.values()].filter(({ OrderNumber }) => OrderNumber === number);
-      return json({ user, ...orderJson(order), forms, EstimatedToComplete, Refer, Suspend });
+      const photos = [...deployment.photos.keys()].filter((place) =>
+        forms.some(({ FormId }) => place.startsWith(`${FormId}_`)),
+      );
+      return json({ user, ...orderJson(order), forms, photos, EstimatedToComplete, Refer, Suspend });
     },
   }),
   resource({

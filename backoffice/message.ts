@@ -1,5 +1,5 @@
 import { Refusal } from './answer.ts';
-import { type Check, type Checked, check, jsonOf, type Members, object, optional, type Reader } from './check.ts';
+import { type Check, type Checked, check, jsonOf, type Members, only, optional, type Reader } from './check.ts';
 
 const stamp = check<string>(
   'a time in UTC such as 2026-03-01T08:00:00Z',
@@ -20,16 +20,16 @@ const orEmpty =
   (value, name) =>
     value === '' ? undefined : rule(value, name);
 
-/** Either way: a text or a number, left out or empty where the position isn't known. */
-const degreesEitherWay = (most: number): Check<number | string | undefined> => {
-  const [asNumber, asText] = [degrees(most), optional(orEmpty(degreesAsText(most)))];
-  return (value, name) => (typeof value === 'number' ? asNumber : asText)(value, name);
+const degreesEitherWay = (most: number): Check<number | undefined> => {
+  const rule = optional(orEmpty(degrees(most)));
+  return (value, name) => rule(typeof value === 'string' && value.trim() ? Number(value) : value, name);
 };
 
 const position = <T>(rule: (most: number) => Check<T>) => ({ Latitude: rule(90), Longitude: rule(180) });
 
 /** How a message writes the position from which it was sent. */
 export const POSITION = {
+  /** As text or number, and left out or empty where it isn't known. */
   eitherWay: position(degreesEitherWay),
   /** Left out where it isn't known. */
   numbers: position((most) => optional(degrees(most))),
@@ -42,9 +42,9 @@ export const POSITION = {
 type Position = Record<'Latitude' | 'Longitude', Check<number | string | undefined>>;
 type Sent<M extends Members> = Checked<M & Position & { SubmittedAt: typeof stamp }>;
 
-/** These members, and when and where they were sent. */
+/** These members and no others but when and where they were sent. */
 export function sent<M extends Members>(members: M, written: Position = POSITION.eitherWay): Check<Sent<M>> {
-  const rule = object({ ...members, SubmittedAt: stamp, ...written }) as Check<Sent<M>>;
+  const rule = only({ ...members, SubmittedAt: stamp, ...written }) as Check<Sent<M>>;
   return (value, name) => {
     const body = rule(value, name);
     if ((body.Latitude === undefined) !== (body.Longitude === undefined)) {

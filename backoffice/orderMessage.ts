@@ -25,7 +25,5 @@ export function activityOf({ values, activities }: Order, number: string): Value
 /** What the rules of a form have changed in its order. */
 export const extendedOrderData = optional(only({ OrderRecord: anything }));
 
-export function readOrderRecord({ configuration }: Deployment, data: { OrderRecord: unknown } | undefined): Values {
-  if (!data) return {};
-  return readSection(configuration, 'TaskDetailModel', 'Order.OrderData.ExtendedData.OrderRecord', data.OrderRecord);
-}
+export const readOrderRecord = ({ configuration }: Deployment, data?: { OrderRecord: unknown }): Values =>
+  readSection(configuration, 'TaskDetailModel', 'Order.OrderData.ExtendedData.OrderRecord', data?.OrderRecord);

@@ -117,7 +117,7 @@ export function admit(resources: Resource[], deployment: Deployment, request: In
         return answer(call);
       };
       if (!isDoneOnce) return respond();
-      const words = hash('sha256', `${member?.logonID} ${method} ${url} ${bytes}`);
+      const words = hash('sha256', `${member!.logonID} ${method} ${url} ${bytes}`);
       const given = deployment.answers.get(words) ?? respond();
       deployment.answers.set(words, given);
       return given;

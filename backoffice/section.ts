@@ -17,9 +17,10 @@ export const fieldRules: Record<FieldType, Check<unknown>> = {
 /**
  * Reads the section of a message that holds what the deployment added to a record. It has its place in the layout of
  * that record, whose name is the last step of `path`. Gives every field that stands there by its name, undefined for
- * those that are empty: messages leave them out.
+ * those that are empty: messages leave them out. Without a section there is nothing to give.
  */
 export function readSection(configuration: Configuration, layout: string, path: string, section: unknown): Values {
+  if (section === undefined) return {};
   const { fields } = configuration.valueOf(layout) as { fields: FieldDefinition[] };
   const inside = new Map(
     fields.filter(({ mapping }) => mapping?.startsWith(`${path}.`)).map((field) => [field.mapping, field]),

@@ -197,7 +197,7 @@ export const sampleRules: { [recordName: string]: string } = Object.fromEntries(
     JobReport: jobReport,
     SiteSafety: siteSafety,
     MeterReading: meterReading,
-    FollowUp: [{ ...needs('ResourceCode', 'Choose who is needed'), isBaseline: true }],
+    FollowUp: [{ ...needs('FollowUp.ResourceCode', 'Choose who is needed'), isBaseline: true }],
     PoleCheck: poleCheck,
     SubstationCheck: substationCheckRules,
     ReferRecord: [...reason('Refer'), refer],

@@ -1,6 +1,5 @@
 import { done, Refusal } from '../answer.ts';
 import { anObject, check, list, only, optional, some, text, time, whole, word } from '../check.ts';
-import type { Deployment } from '../deployment/Deployment.ts';
 import type { Values } from '../deployment/Order.ts';
 import { messageOf, POSITION, sent } from '../message.ts';
 import { activityOf, checkNames, extendedOrderData, readOrderRecord } from '../orderMessage.ts';
@@ -48,15 +47,8 @@ function checkPhotos(photos: { Url: string }[], formId: string): void {
   if (misplaced) throw new Refusal(400, `${misplaced.Url} is not where the photo will be.`);
 }
 
-const checkForm = ({ configuration }: Deployment, form: string, section: unknown): void => {
-  const path = `OrderUpdate.ActivityUpdateData.UpdateData.${form}`;
-  if (section !== undefined) readSection(configuration, 'TaskUpdateModel', path, section);
-};
-
-function readActivityRecord({ configuration }: Deployment, name: unknown, section: unknown): Values {
-  const path = `Order.Activities.Activity[0].ActivityData.ExtendedData.${name}`;
-  return section === undefined ? {} : readSection(configuration, 'TaskDetailModel', path, section);
-}
+const FORMS = 'OrderUpdate.ActivityUpdateData.UpdateData';
+const ACTIVITY_RECORDS = 'Order.Activities.Activity[0].ActivityData.ExtendedData';
 
 /** Takes a form that was filled in about an order or one of its activities, and what its rules changed there. */
 export const orderUpdate = resource({
@@ -66,18 +58,21 @@ export const orderUpdate = resource({
   body: messageOf('OrderUpdate', sent(members, POSITION.texts)),
   answer(call) {
     const { deployment, order, body } = call;
+    const { configuration } = deployment;
     const { OrderNumber, ActivityNumber, SubmittedAt } = body;
     const { FormId, FormName, UpdateData, ExtendedOrderData, ExtendedActivityData, Attachments } =
       body.ActivityUpdateData;
     checkNames(call, OrderNumber, body.MobileUserId);
     const activity = ActivityNumber === undefined ? {} : activityOf(order, ActivityNumber);
+    const { ActivityName } = activity;
+    const activityRecord = sectionOf(ExtendedActivityData, ActivityName);
     const data = sectionOf(UpdateData, FormName);
-    checkForm(deployment, FormName, data);
+    readSection(configuration, 'TaskUpdateModel', `${FORMS}.${FormName}`, data);
     checkPhotos(Attachments?.FormAttachmentInfo ?? [], FormId);
-    const orderValues = readOrderRecord(deployment, ExtendedOrderData);
-    const activityRecord = sectionOf(ExtendedActivityData, activity.ActivityName);
-    Object.assign(activity, readActivityRecord(deployment, activity.ActivityName, activityRecord));
-    Object.assign(order.values, orderValues);
+    const changes = readOrderRecord(deployment, ExtendedOrderData);
+    const path = `${ACTIVITY_RECORDS}.${ActivityName}`;
+    Object.assign(activity, readSection(configuration, 'TaskDetailModel', path, activityRecord));
+    Object.assign(order.values, changes);
     deployment.forms.set(FormId, { OrderNumber, ActivityNumber, FormId, FormName, SubmittedAt, data });
     return done;
   },

@@ -1,5 +1,5 @@
 import { afterAll, beforeEach, describe, expect, test } from 'vitest';
-import { CrewClient } from './CrewClient.ts';
+import { CrewClient, uploadHeaders } from './CrewClient.ts';
 import { startBackOffice } from './support.ts';
 
 const { origin, desk, stop } = await startBackOffice();
@@ -131,6 +131,15 @@ describe('a form', () => {
     });
   });
 
+  test('has its photos beside it', async () => {
+    const url = `${origin}/Vuv/Attachment/form-1_`;
+    const photos = [0, 1].map((place) => ({ FileName: 'a.jpg', Description: '', Size: 0, Url: url + place }));
+    expect(await outcome(update(form({ Attachments: { FormAttachmentInfo: photos } })))).toBe(204);
+    const headers = { ...crew1.headers, ...uploadHeaders({ Sequence: '2' }) };
+    await fetch(`${origin}/Vuv/upload`, { method: 'PUT', headers });
+    expect((await desk.order(METER)).photos).toEqual(['form-1_1']);
+  });
+
   const photo = { FileName: 'a.jpg', Description: '', Size: 3, Url: 'http://localhost/Vuv/Attachment/form-1_1' };
 
   test.each([
@@ -143,6 +152,7 @@ describe('a form', () => {
     ['a field of the wrong type', form({ UpdateData: reading('4711') }), 'MeterReadingValue" must be a whole number'],
     ['no namespace', form({ UpdateData: { MeterReading: {} } }), 'must be http://tarnbridge.example/records/Meter'],
     ['what is for the device alone', form({ LocalFileUrls: [] }), '"LocalFileUrls" is not allowed here.'],
+    ['a mark of the device', form({}, { RefreshAvailable: false }), '"RefreshAvailable" is not allowed here.'],
     ['a photo out of place', form({ Attachments: { FormAttachmentInfo: [photo] } }), 'is not where the photo will be.'],
   ])('with %s is refused', async (_, body, message) => {
     expect(await outcome(update(body))).toEqual([400, expect.stringContaining(message)]);

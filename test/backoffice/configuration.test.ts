@@ -170,6 +170,9 @@ test.each([
   ['JobReport', 'TaskUpdateModel'],
   ['PoleCheck', 'TaskUpdateModel'],
   ['SubstationCheck', 'TaskUpdateModel'],
+  ['SiteSafety', 'TaskUpdateModel'],
+  ['MeterReading', 'TaskUpdateModel'],
+  ['FollowUp', 'TaskUpdateModel'],
   ['Timesheet', 'TimesheetEntryModel'],
   ['WorkRequest', 'HostRequestModel'],
 ])('what is filled in on the form %s has its place in %s', (form, model) => {

@@ -100,7 +100,7 @@ test('a form with errors is not sent, and its pages lead to them', async () => {
   expect(marks()).toEqual([
     'IsSupplyOn warning: The supply is still off',
     'IsSiteSafe error: Make the site safe before you send the report',
-    'WorkDoneNotes error: This field is required.',
+    'WorkDoneNotes error: Required',
   ]);
   await userEvent.click(page.getByRole('alertdialog').getByRole('button', { name: 'OK' }));
   const pages = form.down('carousel') as Carousel;

@@ -1,3 +1,4 @@
+import { getStore } from 'Mobile/store/getStore';
 import { FileUtil } from 'Morlan/common/FileUtil';
 import { Engine } from 'Morlan/common/validation/Engine';
 import { clearValidationRulesCache, ruleFolder } from 'Morlan/common/validation/ruleFolder';
@@ -15,11 +16,14 @@ import { expectError, lines } from '../support/setup';
 import { findings } from './support';
 
 const FORMS = [
+  'FollowUp',
   'JobReport',
   'LogOffRecord',
   'LogOnRecord',
+  'MeterReading',
   'PoleCheck',
   'ReferRecord',
+  'SiteSafety',
   'SubstationCheck',
   'SuspendRecord',
   'TimesheetRecord',
@@ -91,6 +95,46 @@ describe('the rules of the sample deployment', () => {
     entry.set({ RoundedStartDateTime: new Date(2026, 4, 13, 10) });
     Engine.validateField('TimesheetRecord', 'RoundedStartDateTime');
     expect(findings('TimesheetRecord')).toEqual(['RoundedEndDateTime error: The end lies before the start']);
+  });
+
+  test('write what a meter shows into its order, and take a job report’s notes from the form before it', () => {
+    const order = RecordType.find('Mobile.model.TaskDetailModel')!.create({ LastReading: 500, AccessNotes: 'Ring' });
+    const related = { OrderRecord: order, Meter: order };
+    const reading = open('TaskUpdateModel', 'MeterReading', { MeterReadingValue: 499 }, 'Open', related);
+    expect(reading.data.MeterAccessNotes).toBe('Ring');
+    expect(findings('MeterReading')).toEqual(['MeterReadingValue warning: The last reading was higher']);
+    reading.set({ MeterReadingValue: 501, MeterAccessNotes: 'Knock' });
+    Engine.validateRecord(reading, 'MeterReading', 'Submit', related);
+    expect([findings('MeterReading'), order.data]).toEqual([
+      [],
+      expect.objectContaining({ LastReading: 501, AccessNotes: 'Knock' }),
+    ]);
+
+    const ids = { OrderNumber: '1', ActivityNumber: '0001' };
+    const SiteSafety = RecordType.find('Mobile.model.TaskUpdateModel')!.create({ ...ids, SafetyNotes: 'Open trench' });
+    const notes = () => open('TaskUpdateModel', 'JobReport', ids, 'Open', { SiteSafety }).data.WorkDoneNotes;
+    const before = notes();
+    getStore('SubmittedUpdateStore').add({
+      ...ids,
+      FormName: 'SiteSafety',
+      SubmittedData: [{ TimeStamp: new Date() }],
+    });
+    expect([before, notes()]).toEqual([null, 'Open trench']);
+  });
+
+  test('ask for follow-up work until somebody is chosen', () => {
+    const followUp = open('TaskUpdateModel', 'FollowUp', {});
+    const before = findings('FollowUp');
+    followUp.set({ ResourceCode: 'TREE' });
+    Engine.validateField('FollowUp', 'ResourceCode');
+    expect([before, findings('FollowUp')]).toEqual([['ResourceCode error: Choose who is needed'], []]);
+  });
+
+  test('want good notes of who refers an order, and warn who suspends one', () => {
+    open('ReferModel', 'ReferRecord', { ReferReasonCode: 'SKILL', ReferReasonNotes: 'No.' }, 'Submit');
+    expect(findings('ReferRecord')).toEqual(['ReferReasonNotes error: Say what the next crew needs to know']);
+    open('SuspendModel', 'SuspendRecord', { SuspendReasonCode: 'CUSTOMER' }, 'Submit');
+    expect(findings('SuspendRecord')).toEqual(['SuspendReasonCode warning: Leave a card with a number to call']);
   });
 
   test('take over the vehicle of the last day', () => {
