@@ -14,12 +14,15 @@ import { DevicePosition } from 'Morlan/mobile/common/Map';
 import { Version } from 'Morlan/mobile/common/Version';
 import { AndroidPermissions } from 'Morlan/mobile/logic/AndroidPermissions';
 import { CompletionModel } from 'Morlan/mobile/logic/CompletionModel';
+import { ETC } from 'Morlan/mobile/logic/ETC';
 import { ExtendedLogOnOff } from 'Morlan/mobile/logic/ExtendedLogOnOff';
 import { Features } from 'Morlan/mobile/logic/Features';
 import { NotificationHandler } from 'Morlan/mobile/logic/NotificationHandler';
 import { Task } from 'Morlan/mobile/logic/Task';
 import { TaskPersist } from 'Morlan/mobile/logic/TaskPersist';
 import { TaskUpdate } from 'Morlan/mobile/logic/TaskUpdate';
+import { TaskRefer } from 'Morlan/mobile/logic/TaskRefer';
+import { TaskSuspend } from 'Morlan/mobile/logic/TaskSuspend';
 import { UserPreference } from 'Morlan/mobile/logic/UserPreference';
 import { Validation } from 'Morlan/mobile/logic/Validation';
 import { Logic as RepeatingGroups } from 'Morlan/ux/repeatinggroup/Logic';
@@ -53,6 +56,9 @@ const SINGLETONS: { [name: string]: { start(): void } } = {
   TaskPersist,
   Task,
   TaskUpdate,
+  TaskRefer,
+  TaskSuspend,
+  ETC,
   RepeatingGroupValidation,
   Validation,
   NotificationHandler,

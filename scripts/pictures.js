@@ -93,6 +93,16 @@ async function openScreen(page, row) {
   await page.locator('#maintoolbartitle', { hasText: row }).waitFor();
 }
 
+/** @param {Page} page @param {string} [row] What the tablet's menu offers for an order. */
+async function openActions(page, row) {
+  await signIn(page, client.address);
+  await page.getByText('Fit smart meter').tap();
+  await tapAndWait(page, 'Actions');
+  if (!row) return;
+  await page.locator('#actionlist').getByText(row, { exact: true }).tap();
+  await page.getByRole('button', { name: 'Submit', disabled: false }).waitFor();
+}
+
 /**
  * The screens of the client, each with the way there from a device that never saw it.
  *
@@ -143,6 +153,10 @@ const SCREENS = [
   { name: 'on-site', device: 'tablet', open: (page) => work(page, undefined, 'Acknowledge', 'En route', 'On site') },
   { name: 'checklist', device: 'tablet', open: (page) => work(page, 'Repair remote control', 'En route', 'On site') },
   { name: 'host', device: 'tablet', open: (page) => openScreen(page, 'Back office') },
+  { name: 'actions', device: 'tablet', open: (page) => openActions(page) },
+  { name: 'reject', device: 'tablet', open: (page) => openActions(page, 'Reject') },
+  { name: 'suspend', device: 'tablet', open: (page) => openActions(page, 'Suspend') },
+  { name: 'estimated-time', device: 'tablet', open: (page) => openActions(page, 'Time to complete') },
   { name: 'form', open: openForm },
   { name: 'form-group', open: openGroup },
   { name: 'form-item', open: openItem },

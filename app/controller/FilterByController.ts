@@ -1,4 +1,3 @@
-import type { FormBaseModel } from 'Mobile/model/FormBaseModel';
 import { FieldMaps } from 'Morlan/common/validation/FieldMaps';
 import type { FieldName, ItemFieldName, ItemFieldPath } from 'Morlan/common/validation/fieldNames';
 import { FilterBy } from 'Morlan/logic/FilterBy';
@@ -35,13 +34,12 @@ export class FilterByController extends Controller {
   }
 
   #clear(form: InputForm, names: readonly (FieldName | ItemFieldName)[]): (FieldName | ItemFieldPath)[] {
-    const record = form.record as FormBaseModel;
-    const formName = record.formObjName ?? form.formName;
+    const record = form.record!;
     return record.edit(() =>
       names.flatMap((name) =>
         isInItem(name)
-          ? FilterBy.clearPicklistsOnFieldInRGChange(name, record, formName)
-          : FilterBy.clearPicklistsOnFieldChange(name, record, formName),
+          ? FilterBy.clearPicklistsOnFieldInRGChange(name, record, form.configName)
+          : FilterBy.clearPicklistsOnFieldChange(name, record, form.configName),
       ),
     );
   }

@@ -5,6 +5,7 @@ import { Logger } from 'Morlan/mobile/common/Logger';
 import { clearBadge } from 'Morlan/mobile/common/utilities/clearBadge';
 import { Profile } from 'framework/application/Profile';
 import type { Container } from 'framework/ui/Container';
+import type { Panel } from 'framework/ui/Panel';
 import { device } from 'platform/Device';
 import { push } from 'platform/Push';
 
@@ -14,6 +15,12 @@ declare module 'framework/ui/factory' {
     mainPane: typeof Container;
     /** What the profile shows once a user has signed in. */
     taskPane: typeof Container;
+    /** Asks how long an order will still take. */
+    etcPanel: typeof Panel;
+    /** Asks why an order is handed back. */
+    rejectPanel: typeof Panel;
+    /** Asks why an order is put aside. */
+    suspendPanel: typeof Panel;
   }
 }
 

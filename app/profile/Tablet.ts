@@ -1,4 +1,8 @@
+import { ActionsMenuController } from 'Mobile/controller/ActionsMenuController';
+import { ETCController } from 'Mobile/controller/ETCController';
+import { RejectController } from 'Mobile/controller/RejectController';
 import { ServerInfoController } from 'Mobile/controller/ServerInfoController';
+import { SuspendController } from 'Mobile/controller/SuspendController';
 import { ActionController } from 'Mobile/controller/tablet/ActionController';
 import { NavMenuController } from 'Mobile/controller/tablet/NavMenuController';
 import { ScreenNavigationController } from 'Mobile/controller/tablet/ScreenNavigationController';
@@ -10,9 +14,12 @@ import { TaskSortController } from 'Mobile/controller/tablet/TaskSortController'
 import { TaskUpdateController } from 'Mobile/controller/tablet/TaskUpdateController';
 import { UserController } from 'Mobile/controller/tablet/UserController';
 import { WorkFlowController } from 'Mobile/controller/tablet/WorkFlowController';
+import { ETCPanel } from 'Mobile/view/tablet/ETCPanel';
 import { MainPane } from 'Mobile/view/tablet/MainPane';
 import { SubmittedUpdateItem } from 'Mobile/view/tablet/SubmittedUpdateItem';
 import { SubmittedUpdates } from 'Mobile/view/tablet/SubmittedUpdates';
+import { RejectPanel } from 'Mobile/view/tablet/RejectPanel';
+import { SuspendPanel } from 'Mobile/view/tablet/SuspendPanel';
 import { TaskPane } from 'Mobile/view/tablet/TaskPane';
 import { Logger } from 'Morlan/mobile/common/Logger';
 import { device } from 'platform/Device';
@@ -24,6 +31,10 @@ export class Tablet extends Base {
   override readonly controllers = [
     ServerInfoController,
     ActionController,
+    ActionsMenuController,
+    RejectController,
+    SuspendController,
+    ETCController,
     WorkFlowController,
     TaskPaneController,
     ScreenNavigationController,
@@ -40,6 +51,9 @@ export class Tablet extends Base {
     taskPane: TaskPane,
     submittedUpdates: SubmittedUpdates,
     submittedUpdateItem: SubmittedUpdateItem,
+    etcPanel: ETCPanel,
+    rejectPanel: RejectPanel,
+    suspendPanel: SuspendPanel,
   };
 
   isActive = () => device.type !== 'Phone';

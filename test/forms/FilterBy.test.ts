@@ -63,6 +63,14 @@ test.each([
   expect([form.record!.get('F9'), form.values.F9]).toEqual(kept ? [F9, F9] : [null, '']);
 });
 
+test('the filters of a form may be configured under another name than its rules', () => {
+  const form = open({ F8: 'WIRE', F9: 'ROT' });
+  const record = Object.assign(form.record!, { formObjName: 'PoleCheck' });
+  build(record, form, { formName: 'PoleCheckRecord' });
+  Validation.fire('fieldsupdatedbyval', form, ['F8']);
+  expect(record.get('F9')).toBeNull();
+});
+
 test('entries chosen in groups go with the field that filters them, and the record has changed', async () => {
   const G1 = [{ Insulators: insulators('ROT', 'HOT') }, { Insulators: { Type: 'ROT' } }, {}];
   const { record } = open({ G1, F8: '7' });

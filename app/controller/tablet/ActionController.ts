@@ -71,6 +71,7 @@ export class ActionController extends Controller {
   protected readonly taskList = this.reference('#tasklist');
   protected readonly taskListContainer = this.reference('#taskListContainer');
   protected readonly taskNextButton = this.reference('#btnnextoperation');
+  protected readonly actionsButton = this.reference('#btnactions');
   protected readonly taskSegmentedButton = this.reference('#tasksegmentedbtn');
   protected readonly mapButton = this.reference('#btnmap');
   protected readonly mapPane = this.reference('#mappane');
@@ -180,12 +181,11 @@ export class ActionController extends Controller {
   /** Shows or hides what can be done with an order, and offers what comes next for it. */
   showTaskButtons(isShown: boolean, order?: Order): void {
     this.taskSegmentedButton()!.hidden = !isShown;
-    Object.assign(this.taskNextButton()!, {
-      hidden: !isShown,
-      // Steps of switching orders can't be worked.
-      disabled: !isShown || !order || isSwitchingStep(order.data),
-      action: operationFor(order),
-    });
+    const action = operationFor(order);
+    // Steps of switching orders can't be worked.
+    const isWorkable = isShown && !!order && !isSwitchingStep(order.data);
+    Object.assign(this.taskNextButton()!, { hidden: !isShown, disabled: !isWorkable, action });
+    Object.assign(this.actionsButton()!, { hidden: !isWorkable, disabled: action === 'acknowledgement' });
   }
 
   protected onTaskListSelect(order: Order): void {
@@ -242,7 +242,7 @@ export class ActionController extends Controller {
     Logger.info(`${action}() is called for order ${order.data.OrderNumber}`);
     const { commResult } = step(order, sendMessageToServer);
     if (commResult && !commResult.commAccepted) showAlert(text('ErrorHeader'), commResult.commMsg);
-    else if (action === 'acknowledgement') this.taskNextButton()!.action = 'enroute';
+    else if (action === 'acknowledgement') this.showTaskButtons(true, order);
     else app.fire('nextOperation', order);
   }
 

@@ -1,4 +1,5 @@
 import { app } from 'Mobile/app';
+import type { Order } from 'Mobile/model/TaskDetailModel';
 import { getStore } from 'Mobile/store/getStore';
 import { text } from 'Morlan/mobile/common/Localization';
 import { Controller } from 'framework/application/Controller';
@@ -68,6 +69,7 @@ export class ScreenNavigationController extends Controller {
     app.on('openScreen', (...opened) => this.pushActiveScreen(...opened));
     app.on('closeActiveScreen', () => this.popActiveScreen());
     app.on('cleanUpActiveScreenHistory', (...gone) => this.cleanUpActiveScreenHistory(...gone));
+    app.on('orderSuspended', (order) => this.onOrderSuspended(order));
     app.on('orderRemoved', (orderNumber, wasActive, wasSelected, disableAlert) => {
       if (wasSelected) this.onSelectedOrderRemoved(orderNumber);
       if (wasActive && !disableAlert) showAlert(text('WarningHeader'), text('OrderRemoved'));
@@ -120,6 +122,12 @@ export class ScreenNavigationController extends Controller {
       !shown.includes('btnnextoperation') || !getStore('TaskDetailStore').isOrderSelected();
     app.getController('ActionController')!.checkOrderIsCompletable();
     app.fire('updateToolbarLeftUI');
+  }
+
+  /** Another order may have opened by itself while the crew was asked about warnings: that one stays. */
+  protected onOrderSuspended({ data }: Order): void {
+    if (getStore('TaskDetailStore').getSelectedOrderNumber() !== data.OrderNumber) return;
+    app.getController('ActionController')!.resetTask();
   }
 
   /** What was being done with the order is over. */

@@ -1,3 +1,4 @@
+import { text } from 'Morlan/mobile/common/Localization';
 import type { TapHoldButton } from 'Morlan/ux/TapHoldButton';
 import type { Button } from 'framework/ui/Button';
 import { Container } from 'framework/ui/Container';
@@ -12,6 +13,7 @@ declare module 'framework/ui/ids' {
     taskDetailsCardContainer: Container;
     actionToolbar: Toolbar;
     actionButton: TapHoldButton;
+    actionMenuButton: Button;
   }
 }
 
@@ -31,8 +33,16 @@ export class TaskDetailsPane extends Container {
           cls: 'm-action-toolbar',
           docked: 'bottom',
           pack: 'center',
-          hidden: true,
-          items: [{ xtype: 'tapholdbutton', id: 'actionButton', cls: 'm-action-button', ui: 'hero', width: '100%' }],
+          items: [
+            { xtype: 'tapholdbutton', id: 'actionButton', cls: 'm-action-button', ui: 'hero', width: '100%' },
+            {
+              xtype: 'button',
+              id: 'actionMenuButton',
+              cls: 'm-action-menu-button',
+              iconCls: 'kep-phone-icon-ellipses-vertical-bold',
+              label: text('ButtonActions'),
+            },
+          ],
         },
       ],
     });

@@ -1,3 +1,4 @@
+import type { FormBaseModel } from 'Mobile/model/FormBaseModel';
 import { FieldMaps } from 'Morlan/common/validation/FieldMaps';
 import type { FieldName, RulePath } from 'Morlan/common/validation/fieldNames';
 import { getOpValue } from 'Morlan/mobile/common/config/access';
@@ -18,7 +19,7 @@ import './InputForm.css';
 /** What a form is filled in for. */
 export interface FormBinding {
   record: DataRecord;
-  /** The name that configuration and rules know the form by. */
+  /** The name that rules know the form by, and the configuration too unless the record says otherwise. */
   formName: string;
   /** The groups of the form, as they are configured. */
   repeatingGroup?: readonly RepeatingGroup[];
@@ -91,6 +92,11 @@ export class InputForm extends FormPanel {
     return this.#binding?.formName ?? '';
   }
 
+  /** The configuration object with the form's settings. */
+  get configName(): string {
+    return (this.record as FormBaseModel | undefined)?.formObjName ?? this.formName;
+  }
+
   get repeatingGroup(): readonly RepeatingGroup[] {
     return this.#binding?.repeatingGroup ?? [];
   }
@@ -103,7 +109,7 @@ export class InputForm extends FormPanel {
     this.record = binding.record;
     this.#lockPages(false);
     keepNumbers(this);
-    markHostValidated(this, getOpValue(binding.formName)?.hostValidationFields);
+    markHostValidated(this, getOpValue(this.configName)?.hostValidationFields);
   }
 
   #edited(field: Field): unknown {

@@ -1,0 +1,50 @@
+import { getStore } from 'Mobile/store/getStore';
+import { Comm } from 'Morlan/mobile/comm/Comm';
+import type { CommResult } from 'Morlan/mobile/comm/Queue';
+import { Logger } from 'Morlan/mobile/common/Logger';
+import { getHostUrl } from 'Morlan/mobile/common/utilities/address';
+import { addGeoAndSubmitTimeToJson } from 'Morlan/mobile/common/utilities/submission';
+import { toMessageText } from 'Morlan/mobile/common/utilities/toMessageText';
+
+declare module 'Morlan/mobile/comm/Comm' {
+  interface CommEvents {
+    updateETCResponse: AttemptOutcome;
+    updateETCFailure: Refusal;
+  }
+}
+
+/** Tells the desk how long the crew still needs for an order: the estimated time to complete. */
+export const ETC = new (class ETC {
+  start(): void {
+    Comm.on('updateETCResponse', (isSuccessful) => {
+      if (!isSuccessful) return;
+      Logger.info('Successfully update ETC.');
+      Logger.info('Set ETC for Order');
+    });
+    Comm.on('updateETCFailure', ({ responseText }) => {
+      Logger.error(`Failed updating ETC: ${responseText}`);
+      Logger.info('Failed to set ETC for the order');
+    });
+  }
+
+  /** For the selected order. Without one nothing is sent, and there is no result. */
+  sendETC(minutes: number): CommResult | undefined {
+    const order = getStore('TaskDetailStore').getSelectedRecord()?.data;
+    return order && this.updateETC(order.OrderNumber, order.ActivityNumber, minutes);
+  }
+
+  updateETC(OrderNumber: string, ActivityNumber: string | null, EstimatedToComplete: number): CommResult {
+    const UserID = getStore('CurrentUserStore').getCurrentUserID();
+    const message = addGeoAndSubmitTimeToJson('UpdateEtc')!;
+    Object.assign(message.UpdateEtc, { UserID, OrderNumber, ActivityNumber, EstimatedToComplete });
+    Logger.info(`Update ETC for order [${OrderNumber}].`);
+    return Comm.queuePutRequest(
+      `${getHostUrl()}orders/${encodeURIComponent(OrderNumber)}/state`,
+      toMessageText(message),
+      {
+        callbackEvent: 'updateETCResponse',
+        failureEvent: 'updateETCFailure',
+      },
+    );
+  }
+})();

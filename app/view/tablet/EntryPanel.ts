@@ -1,0 +1,37 @@
+import { FloatingPanelBase } from 'Mobile/view/FloatingPanelBase';
+import { text } from 'Morlan/mobile/common/Localization';
+import type { Item } from 'framework/ui/factory';
+
+export interface EntryPanelConfig {
+  id: string;
+  title: string;
+  submitId: string;
+  cancelId: string;
+  /** What is filled in. */
+  entry: Item;
+}
+
+/** A panel over the orders, for something to be filled in and sent. */
+export class EntryPanel extends FloatingPanelBase {
+  constructor({ id, title, submitId, cancelId, entry }: EntryPanelConfig) {
+    super({
+      id,
+      layout: 'fit',
+      align: 'stretch',
+      items: [
+        { xtype: 'titlebar', docked: 'top', title },
+        entry,
+        {
+          xtype: 'container',
+          docked: 'bottom',
+          cls: 'ui-equal',
+          margin: '16px auto',
+          items: [
+            { xtype: 'button', id: submitId, ui: 'primary', text: text('ButtonSubmit') },
+            { xtype: 'button', id: cancelId, ui: 'secondary', text: text('Cancel') },
+          ],
+        },
+      ],
+    });
+  }
+}
