@@ -14,9 +14,9 @@ async function start(page, address) {
 }
 
 /** @param {Page} page */
-async function openOrder(page, title = 'Make fallen line safe') {
+async function openOrder(page) {
   await signIn(page, client.address);
-  await page.getByText(title).tap();
+  await page.getByText('Make fallen line safe').tap();
 }
 
 /** What has just appeared takes no taps for a moment. @param {Page} page @param {string} name */
@@ -68,13 +68,9 @@ async function trySignIn(page, user) {
   await page.locator('#btnlogin').click();
 }
 
-/**
- * @param {Page} page
- * @param {string | undefined} title
- * @param {string[]} steps What the tablet's one button offers, one after the other.
- */
-async function work(page, title, ...steps) {
-  await openOrder(page, title);
+/** @param {Page} page @param {string[]} steps What the tablet's one button offers, one after the other. */
+async function work(page, ...steps) {
+  await openOrder(page);
   for (const step of steps) {
     // A tap that comes sooner is no step.
     await page.waitForTimeout(1100);
@@ -93,10 +89,14 @@ async function openScreen(page, row) {
   await page.locator('#maintoolbartitle', { hasText: row }).waitFor();
 }
 
-/** @param {Page} page @param {string} [row] What the tablet's menu offers for an order. */
+/** @param {Page} page @param {string} [row] What the menu offers for an order besides its next step. */
 async function openActions(page, row) {
   await signIn(page, client.address);
-  await page.getByText('Fit smart meter').tap();
+  const regular = page.getByRole('tab', { name: 'Regular' });
+  if (await regular.isVisible()) await regular.tap();
+  await page.waitForTimeout(500);
+  await page.getByText('Fit smart meter').first().tap();
+  await page.waitForTimeout(500);
   await tapAndWait(page, 'Actions');
   if (!row) return;
   await page.locator('#actionlist').getByText(row, { exact: true }).tap();
@@ -147,16 +147,15 @@ const SCREENS = [
     },
   },
   { name: 'orders', open: (page) => signIn(page, client.address) },
-  { name: 'order', open: (page) => openOrder(page) },
+  { name: 'order', open: openOrder },
   { name: 'menu', open: openMenu },
-  { name: 'en-route', device: 'tablet', open: (page) => work(page, undefined, 'Acknowledge', 'En route') },
-  { name: 'on-site', device: 'tablet', open: (page) => work(page, undefined, 'Acknowledge', 'En route', 'On site') },
-  { name: 'checklist', device: 'tablet', open: (page) => work(page, 'Repair remote control', 'En route', 'On site') },
+  { name: 'actions', open: (page) => openActions(page) },
+  { name: 'reject', open: (page) => openActions(page, 'Reject') },
+  { name: 'suspend', open: (page) => openActions(page, 'Suspend') },
+  { name: 'estimated-time', open: (page) => openActions(page, 'Time to complete') },
+  { name: 'en-route', device: 'tablet', open: (page) => work(page, 'Acknowledge', 'En route') },
+  { name: 'on-site', device: 'tablet', open: (page) => work(page, 'Acknowledge', 'En route', 'On site') },
   { name: 'host', device: 'tablet', open: (page) => openScreen(page, 'Back office') },
-  { name: 'actions', device: 'tablet', open: (page) => openActions(page) },
-  { name: 'reject', device: 'tablet', open: (page) => openActions(page, 'Reject') },
-  { name: 'suspend', device: 'tablet', open: (page) => openActions(page, 'Suspend') },
-  { name: 'estimated-time', device: 'tablet', open: (page) => openActions(page, 'Time to complete') },
   { name: 'form', open: openForm },
   { name: 'form-group', open: openGroup },
   { name: 'form-item', open: openItem },

@@ -1,3 +1,5 @@
+import { ActionsMenuController } from 'Mobile/controller/ActionsMenuController';
+import { ETCController } from 'Mobile/controller/ETCController';
 import { ActionController } from 'Mobile/controller/phone/ActionController';
 import { MainMenuController } from 'Mobile/controller/phone/MainMenuController';
 import { ServerInfoController } from 'Mobile/controller/phone/ServerInfoController';
@@ -5,7 +7,12 @@ import { TaskController } from 'Mobile/controller/phone/TaskController';
 import { TaskDetailController } from 'Mobile/controller/phone/TaskDetailController';
 import { TaskSortController } from 'Mobile/controller/phone/TaskSortController';
 import { TaskUpdateController } from 'Mobile/controller/phone/TaskUpdateController';
+import { RejectController } from 'Mobile/controller/RejectController';
+import { SuspendController } from 'Mobile/controller/SuspendController';
+import { ETCPanel } from 'Mobile/view/phone/ETCPanel';
 import { MainPane } from 'Mobile/view/phone/MainPane';
+import { RejectPanel } from 'Mobile/view/phone/RejectPanel';
+import { SuspendPanel } from 'Mobile/view/phone/SuspendPanel';
 import { TaskPane } from 'Mobile/view/phone/TaskPane';
 import { Logger } from 'Morlan/mobile/common/Logger';
 import { device } from 'platform/Device';
@@ -20,9 +27,19 @@ export class Phone extends Base {
     TaskDetailController,
     TaskUpdateController,
     ActionController,
+    ActionsMenuController,
+    RejectController,
+    SuspendController,
+    ETCController,
     MainMenuController,
   ];
-  override readonly views = { mainPane: MainPane, taskPane: TaskPane };
+  override readonly views = {
+    mainPane: MainPane,
+    taskPane: TaskPane,
+    etcPanel: ETCPanel,
+    rejectPanel: RejectPanel,
+    suspendPanel: SuspendPanel,
+  };
 
   isActive = () => device.type === 'Phone';
   getProfileScreenOrientation = () => 'portrait' as const;

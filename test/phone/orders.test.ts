@@ -12,7 +12,7 @@ import { expectError } from '../support/setup';
 import { touch } from './finger';
 import { element, list, row, shown, startPhone } from './support';
 
-const { UNACKNOWLEDGED, DISPATCHED, ENROUTE, ONSITE, COMPLETED, ALLOCATED } = Task.ORDER_STATE;
+const { UNACKNOWLEDGED, DISPATCHED, ENROUTE, ONSITE, COMPLETED } = Task.ORDER_STATE;
 
 let release: Release;
 
@@ -84,19 +84,6 @@ test('an order is opened, worked step by step and left again', async () => {
   element('taskSummary').click();
   await expect.poll(() => row('a').className).toContain('m-highlightlistitem');
   expect([list(), getStore('TaskDetailStore').isOrderSelected()]).toEqual(['emergencyTabPanel', false]);
-});
-
-test.each([
-  { title: 'several activities', settings: { activities: 2 }, state: DISPATCHED },
-  { title: 'another state', settings: {}, state: ALLOCATED },
-])('an order with $title is there to read', async ({ settings, state }) => {
-  bring('a', settings).set({ MyOrderState: state });
-  app.fire('showRegularTaskList');
-  await open('a');
-  expect([shown('taskDetailsCardContainer'), shown('actionToolbar')]).toEqual([
-    expect.stringContaining('a'),
-    undefined,
-  ]);
 });
 
 test('both lists go by the sequence that is chosen, and only regular orders are in groups', () => {

@@ -3,11 +3,13 @@ import { ORDER_STATE, type Order } from 'Mobile/model/TaskDetailModel';
 import { getStore } from 'Mobile/store/getStore';
 import { text } from 'Morlan/mobile/common/Localization';
 import { Task } from 'Morlan/mobile/logic/Task';
+import { isState } from 'Morlan/mobile/logic/task/orderState';
 import { Controller } from 'framework/application/Controller';
 
 interface Action {
   text: string;
   iconCls: string;
+  /** Can it be done with this order now? Always, where this is left out. */
   isPossible?: (order: Order) => boolean;
   carryOut: (order: Order) => unknown;
 }
@@ -30,6 +32,8 @@ const ACTIONS: { [state: number]: Action } = {
     text: 'OnsiteAction',
     iconCls: 'kep-icon-ic_onsite',
     carryOut: (order) => Task.onsite(order),
+    // The work on several activities can't be done on a phone.
+    isPossible: (order) => !Task.isMultiActivity(order),
   },
   [ONSITE.value]: {
     text: 'CompleteAction',
@@ -48,8 +52,8 @@ async function complete(order: Order): Promise<void> {
 export class ActionController extends Controller {
   static override readonly id: string = 'ActionController';
 
-  protected readonly toolbar = this.reference('#actionToolbar');
   protected readonly button = this.reference('#actionButton');
+  protected readonly menuButton = this.reference('#actionMenuButton');
 
   #carryOut: (() => unknown) | undefined;
 
@@ -67,17 +71,18 @@ export class ActionController extends Controller {
     });
   }
 
-  /** Offers what comes next for the order. One with several activities can't be worked on a phone. */
   protected configureActionToolbar(order: Order): void {
     const { MyOrderState } = order.data;
-    const action = MyOrderState && !Task.isMultiActivity(order) ? ACTIONS[MyOrderState.value] : undefined;
+    const action = MyOrderState ? ACTIONS[MyOrderState.value] : undefined;
     const button = this.button()!;
     button.reset();
-    this.toolbar()!.hidden = !action;
-    if (!action) return;
-    button.text = text(action.text);
-    button.iconCls = action.iconCls;
-    button.disabled = !(action.isPossible?.(order) ?? true);
-    this.#carryOut = () => action.carryOut(order);
+    button.hidden = !action;
+    if (action) {
+      button.text = text(action.text);
+      button.iconCls = action.iconCls;
+      button.disabled = action.isPossible?.(order) === false;
+      this.#carryOut = () => action.carryOut(order);
+    }
+    this.menuButton()!.hidden = isState(MyOrderState, UNACKNOWLEDGED);
   }
 }

@@ -58,6 +58,11 @@ export class TaskController extends Shared {
       if (wasSelected) this.showTaskList(wasEmergencySelected);
       if (wasActive && !disableAlert) showAlert(text('WarningHeader'), text('OrderRemoved'));
     });
+    app.on('orderSuspended', ({ data }) => {
+      // While the crew was asked about warnings, another order may have opened by itself.
+      const selected = getStore('TaskDetailStore').getSelectedOrderNumber();
+      if (!selected || selected === data.OrderNumber) this.showTaskList(data.IsEmergency);
+    });
     app.on('orderStateUpdated', (updates) => this.onOrderStateUpdated(updates));
   }
 
@@ -106,10 +111,11 @@ export class TaskController extends Shared {
     if (tab) tab.badgeText = list.store!.count;
   }
 
+  /** An order with several activities can't be worked on a phone: the crew can only hand it back. */
   protected onTaskListItemTap(order: Order): void {
-    getStore('TaskDetailStore').setSelectedOrder(order.data.OrderNumber);
-    order.set({ MyIsReadFlag: true });
-    app.fire('showTaskInfo', order);
+    this.#select(order);
+    if (Task.isMultiActivity(order)) app.getController('RejectController')!.showPanel(order);
+    else app.fire('showTaskInfo', order);
   }
 
   /** Leads back to where the order was opened. */
@@ -139,11 +145,17 @@ export class TaskController extends Shared {
     this.onUpdateTabJobCount(list);
   }
 
+  #select(order: Order): void {
+    getStore('TaskDetailStore').setSelectedOrder(order.data.OrderNumber);
+    order.set({ MyIsReadFlag: true });
+  }
+
   /** Opens an order by itself, whatever the crew member is looking at. */
   #open(order: Order): void {
     this.closePanels();
     this.mainPane()!.activeItem = this.taskPane();
-    this.onTaskListItemTap(order);
+    this.#select(order);
+    app.fire('showTaskInfo', order);
   }
 
   /** The server knows already. */

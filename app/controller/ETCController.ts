@@ -1,0 +1,42 @@
+import { text } from 'Morlan/mobile/common/Localization';
+import { ETC } from 'Morlan/mobile/logic/ETC';
+import { create } from 'framework/ui/factory';
+import { showAlert } from 'framework/ui/MessageBox';
+import { OrderPanelController } from './OrderPanelController';
+
+declare module 'framework/application/Application' {
+  interface Controllers {
+    ETCController: ETCController;
+  }
+}
+
+/** Lets the crew say how long the selected order will still take. */
+export class ETCController extends OrderPanelController {
+  static override readonly id: string = 'ETCController';
+
+  protected readonly panel = this.reference('#panelETC');
+  protected readonly submitButton = this.reference('#btnETCSubmit');
+  protected readonly cancelButton = this.reference('#btnETCCancel');
+  protected readonly time = this.reference('#estimatedTime');
+
+  protected createPanel() {
+    return create({ xtype: 'etcPanel' });
+  }
+
+  protected submit(): void {
+    const { minutes } = this.time()!;
+    if (!minutes) {
+      showAlert(text('ErrorHeader'), text('ETCValidationError'));
+      return;
+    }
+    // The desk may have taken the crew off the order while the panel was open: then none is selected.
+    const result = ETC.sendETC(minutes);
+    if (result?.commAccepted) this.close();
+    else showAlert(text('ErrorHeader'), result?.commMsg ?? text('NoOrderDetails'));
+  }
+
+  protected override close(): void {
+    this.time()!.reset();
+    super.close();
+  }
+}

@@ -1,0 +1,50 @@
+import { text } from 'Morlan/mobile/common/Localization';
+import type { Item } from 'framework/ui/factory';
+import { Panel } from 'framework/ui/Panel';
+import './EntryPanel.css';
+
+export interface EntryPanelConfig {
+  id: string;
+  title: string;
+  cancelId: string;
+  submitId: string;
+  /** What is filled in. */
+  entry: Item;
+}
+
+/** A whole screen that slides up over the others, for something to be filled in and sent. */
+export class EntryPanel extends Panel {
+  constructor({ id, title, cancelId, submitId, entry }: EntryPanelConfig) {
+    super({
+      id,
+      cls: 'm-phone-entry-form',
+      modal: true,
+      slide: 'bottom',
+      top: 0,
+      right: 0,
+      bottom: 0,
+      left: 0,
+      layout: 'fit',
+      items: [
+        { xtype: 'titlebar', docked: 'top', title },
+        entry,
+        {
+          xtype: 'toolbar',
+          docked: 'bottom',
+          cls: 'm-action-toolbar',
+          pack: 'center',
+          items: [
+            {
+              xtype: 'container',
+              cls: 'ui-equal m-entry-buttons',
+              items: [
+                { xtype: 'button', id: cancelId, ui: 'secondary', text: text('Cancel') },
+                { xtype: 'button', id: submitId, ui: 'hero', text: text('ButtonSubmit') },
+              ],
+            },
+          ],
+        },
+      ],
+    });
+  }
+}
