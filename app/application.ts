@@ -20,9 +20,9 @@ import { Features } from 'Morlan/mobile/logic/Features';
 import { NotificationHandler } from 'Morlan/mobile/logic/NotificationHandler';
 import { Task } from 'Morlan/mobile/logic/Task';
 import { TaskPersist } from 'Morlan/mobile/logic/TaskPersist';
-import { TaskUpdate } from 'Morlan/mobile/logic/TaskUpdate';
 import { TaskRefer } from 'Morlan/mobile/logic/TaskRefer';
 import { TaskSuspend } from 'Morlan/mobile/logic/TaskSuspend';
+import { TaskUpdate } from 'Morlan/mobile/logic/TaskUpdate';
 import { UserPreference } from 'Morlan/mobile/logic/UserPreference';
 import { Validation } from 'Morlan/mobile/logic/Validation';
 import { Logic as RepeatingGroups } from 'Morlan/ux/repeatinggroup/Logic';
@@ -36,6 +36,7 @@ import { AuthController } from './controller/AuthController';
 import { CommController } from './controller/CommController';
 import { FilterByController } from './controller/FilterByController';
 import { NotificationController } from './controller/NotificationController';
+import { UserBusinessController } from './controller/UserBusinessController';
 import { crewLanguage } from './language';
 import { MobileApp } from './MobileApp';
 import { Phone } from './profile/Phone';
@@ -71,7 +72,13 @@ const SINGLETONS: { [name: string]: { start(): void } } = {
 export const PROFILES = [new Phone(), new Tablet()];
 
 /** The controllers that both profiles have, in the order in which they start. */
-const CONTROLLERS = [AuthController, CommController, NotificationController, FilterByController];
+const CONTROLLERS = [
+  AuthController,
+  CommController,
+  UserBusinessController,
+  NotificationController,
+  FilterByController,
+];
 
 /** The steps that every page of the client begins with, up to the stores. */
 export async function prepare(): Promise<Root> {

@@ -11,6 +11,7 @@ import { localValues } from 'Morlan/mobile/common/localValues';
 import { DevicePosition } from 'Morlan/mobile/common/Map';
 import { getHostUrl } from 'Morlan/mobile/common/utilities/address';
 import { toMessageText } from 'Morlan/mobile/common/utilities/toMessageText';
+import { AutoEnrouteOnsite } from 'Morlan/mobile/logic/AutoEnrouteOnsite';
 import { CompletionModel } from 'Morlan/mobile/logic/CompletionModel';
 import { Login } from 'Morlan/mobile/logic/Login';
 import { changeSession, getSession } from 'Morlan/mobile/logic/login/session';
@@ -53,6 +54,9 @@ const { BAD_REQUEST, BAD_GATEWAY, SERVICE_UNAVAILABLE, GATEWAY_TIMEOUT } = Globa
 /** The server gives no answer: the next try comes after half a minute or later. */
 const NO_ANSWER: readonly number[] = [0, BAD_GATEWAY, SERVICE_UNAVAILABLE, GATEWAY_TIMEOUT];
 const { SPAMMING_PREVENTION_COUNTDOWN_IN_MSECS } = Globals.Internal;
+
+/** For so many milliseconds after an automatic step began, the position asks for no other one. */
+const AUTOMATIC_STEP_TIME = 1000;
 
 /**
  * Brings the crew's orders onto the device and keeps them like the server's. Phone and tablet each have a form of it
@@ -98,6 +102,8 @@ export class TaskController extends Controller {
     app.on('taskRefreshComplete', (isFullRefresh) => this.onTaskRefreshComplete(isFullRefresh));
     app.on('taskRefreshTimeout', () => this.onTaskRefreshTimeout());
     app.on('AllCompletionModelsDownloaded', () => this.#isReplayDue && this.#replayOrderState());
+    app.on('autoEnroute', () => this.#takeAutomaticStep(() => this.processAutoEnroute()));
+    app.on('autoOnsite', () => this.#takeAutomaticStep(() => this.processAutoOnsite()));
     app.on('orderStateUpdatedInDetails', ({ data: { OrderNumber } }, state) => {
       this.#orderStateUpdateFromDetails = {
         orderNumber: OrderNumber,
@@ -129,6 +135,12 @@ export class TaskController extends Controller {
       for (const item of container?.items ?? []) if (item.layer === 'panel') item.hide();
     }
   }
+
+  /** Puts the next order en route by itself, if the crew is free for it. */
+  protected processAutoEnroute(): void {}
+
+  /** Puts the active order on site by itself, if the crew is on its way there. */
+  protected async processAutoOnsite(): Promise<void> {}
 
   /** Carries out what became of orders elsewhere, without telling the server. */
   protected onOrderStateUpdated(_updates: readonly OrderStateUpdate[]): void {}
@@ -279,6 +291,12 @@ export class TaskController extends Controller {
 
   async #forgetDownload(): Promise<void> {
     if (this.#isDownloadDue && (await TaskPersist.flush())) localValues.remove('orderDownloadDue');
+  }
+
+  #takeAutomaticStep(step: () => unknown): unknown {
+    AutoEnrouteOnsite.setInProgress(true);
+    setTimeout(() => AutoEnrouteOnsite.setInProgress(false), AUTOMATIC_STEP_TIME);
+    return step();
   }
 
   #showProgress(): void {

@@ -1,4 +1,5 @@
 import { app } from 'Mobile/app';
+import type { UserSessionData } from 'Mobile/model/UserSessionModel';
 import { getStore } from 'Mobile/store/getStore';
 import { PickListUtil } from 'Morlan/common/PickListUtil';
 import { Comm } from 'Morlan/mobile/comm/Comm';
@@ -121,6 +122,13 @@ export async function startOrders(): Promise<void> {
   for (const event of EVENTS) {
     app.on(event, (...values: unknown[]) => heard.push([event, ...values.map(plain)].join(' ').trim()));
   }
+}
+
+/** Signs a crew member in who is free for work, unless the session says otherwise. */
+export function signIn(session: Partial<UserSessionData> = {}): void {
+  app.getController('AuthController')!.mobileNextState('M_ON');
+  getStore('UserSessionStore').removeAll();
+  getStore('UserSessionStore').add({ State: '1', ...session });
 }
 
 /** Leaves no order and no message. Nothing is sent until the release. */

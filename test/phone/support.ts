@@ -1,5 +1,7 @@
 import { app } from 'Mobile/app';
+import { AuthController } from 'Mobile/controller/AuthController';
 import { NotificationController } from 'Mobile/controller/NotificationController';
+import { UserBusinessController } from 'Mobile/controller/UserBusinessController';
 import { Phone } from 'Mobile/profile/Phone';
 import { loadLocalizedStrings } from 'Morlan/mobile/common/config/access';
 import { Root } from 'framework/ui/Root';
@@ -19,7 +21,10 @@ export async function startPhone(): Promise<void> {
   document.documentElement.style.setProperty('--slide', '0ms');
   await startOrders();
   loadLocalizedStrings();
-  app.start({ profiles: [new AnyPhone()], controllers: [NotificationController] });
+  app.start({
+    profiles: [new AnyPhone()],
+    controllers: [AuthController, UserBusinessController, NotificationController],
+  });
   const mainPane = new Root().add({ xtype: 'mainPane' });
   mainPane.activeItem = mainPane.add({ xtype: 'taskPane' });
 }

@@ -1,5 +1,7 @@
 import { app } from 'Mobile/app';
+import { AuthController } from 'Mobile/controller/AuthController';
 import { NotificationController } from 'Mobile/controller/NotificationController';
+import { UserBusinessController } from 'Mobile/controller/UserBusinessController';
 import type { Order } from 'Mobile/model/TaskDetailModel';
 import { Tablet } from 'Mobile/profile/Tablet';
 import { getStore } from 'Mobile/store/getStore';
@@ -27,7 +29,10 @@ export async function startTablet(): Promise<void> {
   await page.viewport(1180, 820);
   await startOrders();
   loadLocalizedStrings();
-  app.start({ profiles: [new Device()], controllers: [NotificationController] });
+  app.start({
+    profiles: [new Device()],
+    controllers: [AuthController, UserBusinessController, NotificationController],
+  });
   const mainPane = new Root().add({ xtype: 'container', id: 'mainpane', layout: 'card' }) as Container;
   mainPane.activeItem = mainPane.add({ xtype: 'taskPane' });
 }

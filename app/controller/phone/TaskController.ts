@@ -5,6 +5,7 @@ import { getStore } from 'Mobile/store/getStore';
 import { TaskDetailViewStore } from 'Mobile/store/TaskDetailViewStore';
 import { text } from 'Morlan/mobile/common/Localization';
 import { Logger } from 'Morlan/mobile/common/Logger';
+import { AutoEnrouteOnsite } from 'Morlan/mobile/logic/AutoEnrouteOnsite';
 import type { OrderStateUpdate } from 'Morlan/mobile/logic/notification/Batch';
 import { changeToFollow } from 'Morlan/mobile/logic/notification/changeToFollow';
 import { Task } from 'Morlan/mobile/logic/Task';
@@ -12,7 +13,7 @@ import { isState } from 'Morlan/mobile/logic/task/orderState';
 import { configureTaskList } from 'Morlan/ux/configured/templates';
 import { followRecords } from 'framework/data/followRecords';
 import type { List } from 'framework/ui/List';
-import { showAlert } from 'framework/ui/MessageBox';
+import { askYesNo, showAlert } from 'framework/ui/MessageBox';
 import type { CardTransition } from 'framework/ui/transitions';
 
 declare module 'framework/application/Application' {
@@ -41,6 +42,9 @@ export class TaskController extends Shared {
   protected readonly detailsPane = this.reference('#taskDetailsPane');
   protected readonly summary = this.reference('#taskDetailsPane #taskSummary');
 
+  /** The crew has come close to the active order, and each further position there changes nothing. */
+  #hasArrived = false;
+
   override init(): void {
     super.init();
     this.on('updateJobCount', () => this.onUpdateJobCount());
@@ -54,6 +58,9 @@ export class TaskController extends Shared {
     app.on('appActivated', () => this.sortTaskList());
     app.on('showEmergencyTaskList', () => this.showTaskList(true));
     app.on('showRegularTaskList', () => this.showTaskList(false));
+    app.on('enrouteOrder', () => {
+      this.#hasArrived = false;
+    });
     app.on('orderRemoved', (_, wasActive, wasSelected, disableAlert, wasEmergencySelected) => {
       if (wasSelected) this.showTaskList(wasEmergencySelected);
       if (wasActive && !disableAlert) showAlert(text('WarningHeader'), text('OrderRemoved'));
@@ -124,6 +131,28 @@ export class TaskController extends Shared {
     this.highlightTaskListItem(order);
   }
 
+  /** The next order, emergencies first. */
+  protected getOrderFromTaskList(): Order | undefined {
+    return (
+      AutoEnrouteOnsite.getNextOrder(this.emergencyList()!, 0) ?? AutoEnrouteOnsite.getNextOrder(this.regularList()!, 0)
+    );
+  }
+
+  protected override processAutoEnroute(): void {
+    const order = AutoEnrouteOnsite.userCanGoEnroute() && this.getOrderFromTaskList();
+    if (order) this.performEnroute(order, true);
+  }
+
+  protected override async processAutoOnsite(): Promise<void> {
+    const order = AutoEnrouteOnsite.userCanGoOnsite();
+    if (this.#hasArrived || !order || !isOnItsWayTo(order)) return;
+    this.#hasArrived = true;
+    this.#open(order);
+    if (Task.isMultiActivity(order) && !(await this.#confirmsOnsite(order))) return;
+    Logger.info(`[TaskController][processAutoOnsite] auto onsite to order ${order.data.OrderNumber}`);
+    Task.onsite(order);
+  }
+
   protected override onOrderStateUpdated(updates: readonly OrderStateUpdate[]): void {
     for (const update of updates) {
       const change = changeToFollow(update);
@@ -136,6 +165,15 @@ export class TaskController extends Shared {
     this.#open(order);
     Logger.info(`[TaskController][performEnroute] perform enroute to order ${order.data.OrderNumber}`);
     Task.enroute(order, sendMessageToServer);
+  }
+
+  /** Whoever doesn't want to be on site with an order that can't be completed here may refer it. */
+  async #confirmsOnsite(order: Order): Promise<boolean> {
+    const answer = await askYesNo(text('ConfirmOnsiteHeader'), text('ConfirmOnsiteMAO'));
+    // Meanwhile the order may have gone, or its state have changed.
+    if (!isOnItsWayTo(order)) return false;
+    if (answer !== 'yes') app.getController('RejectController')?.showPanel(order);
+    return answer === 'yes';
   }
 
   #fill(list: List, store: TaskDetailViewStore): void {
@@ -172,3 +210,7 @@ export class TaskController extends Shared {
     if (state === ONSITE) Task.onsite(order, false);
   }
 }
+
+/** Is the order the active one, and the crew not yet there? */
+const isOnItsWayTo = (order: Order) =>
+  order === Task.getActiveOrderRecord() && isState(order.data.MyOrderState, ENROUTE);

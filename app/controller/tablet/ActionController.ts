@@ -113,9 +113,9 @@ export class ActionController extends Controller {
     this.#presses.take(work);
   }
 
-  /** Carries out what the button offers for the selected order. Without a message to the server it does so at once. */
+  /** Carries out at once what the button offers for the selected order. */
   processNextOperation(sendMessageToServer = true): Promise<void> {
-    return this.#underMask(() => this.doNextOperation(sendMessageToServer), sendMessageToServer ? undefined : 0);
+    return this.#underMask(() => this.doNextOperation(sendMessageToServer), 0);
   }
 
   /** Completes the order that is worked on, and leads back to the list. Gives whether that was done. */

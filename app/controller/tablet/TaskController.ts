@@ -1,10 +1,11 @@
 import { app } from 'Mobile/app';
 import { TaskController as Shared } from 'Mobile/controller/TaskController';
-import { ORDER_STATE, type Order, type OrderState } from 'Mobile/model/TaskDetailModel';
+import { isSwitchingStep, ORDER_STATE, type Order, type OrderState } from 'Mobile/model/TaskDetailModel';
 import { getStore } from 'Mobile/store/getStore';
 import { TaskDetailViewStore } from 'Mobile/store/TaskDetailViewStore';
 import { text } from 'Morlan/mobile/common/Localization';
 import { Logger } from 'Morlan/mobile/common/Logger';
+import { AutoEnrouteOnsite } from 'Morlan/mobile/logic/AutoEnrouteOnsite';
 import type { OrderStateUpdate } from 'Morlan/mobile/logic/notification/Batch';
 import { changeToFollow } from 'Morlan/mobile/logic/notification/changeToFollow';
 import { isState } from 'Morlan/mobile/logic/task/orderState';
@@ -17,6 +18,8 @@ declare module 'framework/application/Application' {
     activeOrderSetToDispatched: [];
   }
 }
+
+const { DISPATCHED, ENROUTE, ONSITE } = ORDER_STATE;
 
 /** Acknowledged, en route, on site: no order is further away from a state than that. */
 const MOST_PRESSES = 3;
@@ -57,33 +60,61 @@ export class TaskController extends Shared {
     super.onTaskRefreshComplete(isFullRefresh);
   }
 
+  protected getOrderFromTaskList(): Order | undefined {
+    return AutoEnrouteOnsite.getNextOrder(this.taskList()!, 0);
+  }
+
+  protected override processAutoEnroute(): void {
+    app.getController('ActionController')!.takeTurn(() => {
+      const order = AutoEnrouteOnsite.userCanGoEnroute() && this.getOrderFromTaskList();
+      if (!order || isSwitchingStep(order.data) || !isState(order.data.MyOrderState, DISPATCHED)) return;
+      Logger.info(`[TaskController][processAutoEnroute] auto enroute to order ${order.data.OrderNumber}`);
+      this.#advance(order, ENROUTE, true);
+    });
+  }
+
+  protected override async processAutoOnsite(): Promise<void> {
+    app.getController('ActionController')!.takeTurn(() => {
+      const order = AutoEnrouteOnsite.userCanGoOnsite();
+      if (!order || !isState(order.data.MyOrderState, ENROUTE)) return;
+      Logger.info(`[TaskController][processAutoOnsite] auto onsite to order ${order.data.OrderNumber}`);
+      this.#advance(order, ONSITE, true);
+    });
+  }
+
   protected override onOrderStateUpdated(updates: readonly OrderStateUpdate[]): void {
     const actions = app.getController('ActionController')!;
     for (const update of [...updates]) actions.takeTurn(() => this.#follow(update));
   }
 
+  /** The server knows already. */
   #follow(update: OrderStateUpdate): void {
     const change = changeToFollow(update);
     if (!change) return;
     const { order, state } = change;
-    const actions = app.getController('ActionController')!;
-    this.closePanels();
-    actions.showHomeScreen();
-    if (state === ORDER_STATE.DISPATCHED) {
-      actions.deselectTaskList();
-      actions.giveUpOrder(order);
-      app.fire('activeOrderSetToDispatched');
+    if (state !== DISPATCHED) {
+      this.#advance(order, state, false);
       return;
     }
+    this.#showHomeScreen();
+    const actions = app.getController('ActionController')!;
+    actions.deselectTaskList();
+    actions.giveUpOrder(order);
+    app.fire('activeOrderSetToDispatched');
+  }
+
+  #showHomeScreen(): void {
+    this.closePanels();
+    app.getController('ActionController')!.showHomeScreen();
+  }
+
+  /** Chooses the order and presses the button until the order is in the state, as the crew member would. */
+  #advance(order: Order, state: OrderState, sendMessageToServer: boolean): void {
+    this.#showHomeScreen();
     const list = this.taskList()!;
     // Whoever hears of the selection offers what comes next.
     if (list.selected === order) list.fire('select', list, order);
     else list.selected = order;
-    this.#press(order, state);
-  }
-
-  /** Presses the button as the crew member did elsewhere. The server knows already. */
-  #press(order: Order, state: OrderState): void {
     const { OrderNumber } = order.data;
     const button = this.taskNextButton()!;
     for (let press = 1; press <= MOST_PRESSES && !isState(order.data.MyOrderState, state); press++) {
@@ -92,7 +123,7 @@ export class TaskController extends Shared {
         return;
       }
       Logger.info(`[${press}] Calling processNextOperation with button action ${button.action}`);
-      app.getController('ActionController')!.processNextOperation(false);
+      app.getController('ActionController')!.processNextOperation(sendMessageToServer);
     }
   }
 }

@@ -1,0 +1,30 @@
+import { app } from 'Mobile/app';
+import { USER_STATE, type UserState } from 'Mobile/model/UserSessionModel';
+import { CrewAvailability } from './CrewAvailability';
+
+declare module 'framework/application/Application' {
+  interface ApplicationEvents {
+    /** What the crew member does was set, if only to the same as before. */
+    UserStateChanged: [state: UserState];
+  }
+}
+
+/** What the crew member is doing: free for work, on the way, on site, or unavailable. */
+export const UserBusiness = {
+  USER_STATE,
+
+  /** Everybody has heard of it when the call returns. */
+  changeUserState(state: UserState): void {
+    UserBusiness.updateUserState(state);
+    app.fire('UserStateChanged', state);
+  },
+
+  getCurrentUserState(): UserState | '' | undefined {
+    return CrewAvailability.getCrewState();
+  },
+
+  /** Tells nobody. */
+  updateUserState(state: UserState): void {
+    CrewAvailability.setCrewState(state);
+  },
+};
