@@ -44,6 +44,8 @@ afterEach(() => {
 /** What the menu offers, if there is one. */
 function offered(): string | undefined {
   if (find('#actionMenuButton')!.hidden) return undefined;
+  element('actionMenuButton').click();
+  find('#actionsmenu')!.hide();
   return find('#actionlist')!
     .store!.records.map(({ data }) => data.text)
     .join(', ');
@@ -157,6 +159,16 @@ test('an order with several activities can only be handed back, which leads on t
   await submit('Refer', 'btnrejectsend');
   await expect.poll(() => shown('rejectpanel')).toBeUndefined();
   expect([list(), queued(), alert()]).toEqual(['emergencyTabPanel', ['PUT orders/a/state Refer'], undefined]);
+});
+
+test('an order that the desk has taken the crew off meanwhile can still be handed back', async () => {
+  Task.enroute(bring('a'), false);
+  await open('a');
+  await choose('Reject');
+  app.fire('orderStateUpdated', [{ orderNumber: 'a', state: 'STD' }]);
+  await submit('Refer', 'btnrejectsend');
+  await expect.poll(() => shown('rejectpanel')).toBeUndefined();
+  expect(queued()).toEqual(['PUT orders/a/state Refer']);
 });
 
 test('an order that is put aside gives way to its list, and offers that no more', async () => {
