@@ -6,7 +6,7 @@ import { Queue } from 'Morlan/mobile/comm/Queue';
 import { DevicePosition } from 'Morlan/mobile/common/Map';
 import { TaskUpdate } from 'Morlan/mobile/logic/TaskUpdate';
 import { Validation } from 'Morlan/mobile/logic/Validation';
-import type { InputForm } from 'Morlan/ux/InputForm';
+import { InputForm } from 'Morlan/ux/InputForm';
 import type { Release } from 'framework/events/Observable';
 import { files } from 'platform/Files';
 import { afterEach, beforeAll, beforeEach, describe, expect, test, vi } from 'vitest';
@@ -133,6 +133,17 @@ test('a form that is open again keeps the copy that was sent until the crew chan
   expect(copies()).toEqual(['sent Snow']);
 });
 
+test('a form that nobody has set up yet can be sent all the same', async () => {
+  const record = TaskUpdate.addUpdateRecord(order.id, order.data.ActivityNumber, 'StreetLight');
+  const form = new InputForm();
+  form.bind({ record, formName: 'StreetLight', onEdit() {} });
+  TaskUpdate.afterFormBuild('StreetLight');
+  expect(await TaskUpdate.submit(form)).toBe(true);
+  await sendAll();
+  const { status, body } = (await desk.requests()).findLast(({ method }) => method === 'PUT')!;
+  expect([status, body.OrderUpdate.ActivityUpdateData.UpdateData]).toEqual([204, {}]);
+});
+
 describe('a form that is not ready', () => {
   test('because it is not the one before the crew, or was sent already, stays here', async () => {
     const form = await openForm(order, 'SiteSafety');
@@ -210,19 +221,29 @@ describe('a form that the server refuses', () => {
     });
     const form = await openForm(order, 'MeterReading');
     fillIn(form, READING);
+    await files.write('UploadAttachment/meter.jpg', 'image');
+    const photo = { FileName: 'meter.jpg', Url: 'UploadAttachment/meter.jpg', Size: 5, Downloaded: true };
+    form.record!.set({ LocalFileUrls: [photo] });
     await TaskUpdate.submit(form);
     return { row: row!, form, update: form.record };
   };
 
-  test('can be worked on again, in place of one that was only opened', async () => {
+  test('can be worked on again with its photos, in place of one that was only opened', async () => {
     const { row, form, update } = await sendReading();
     await openForm(order, 'MeterReading', form);
     await refuse();
     expect([updates(), copies(), row.data.IsDraft]).toEqual([[update], ['working Mind the dog'], true]);
     expect([refused, await TaskUpdate.submit(form)]).toEqual([[update], false]);
     await openForm(order, 'MeterReading', form);
+    const before = (await desk.requests()).length;
     expect(await TaskUpdate.submit(form)).toBe(true);
     await sendAll();
+    const sent = (await desk.requests()).slice(before).map(({ method, path, status }) => `${method} ${path} ${status}`);
+    expect(sent).toEqual([
+      `PUT /ZVWeb/resources/orders/${order.id}/update 204`,
+      'HEAD /Vuv/upload 204',
+      'PUT /Vuv/upload 204',
+    ]);
   });
 
   test('leaves alone what the crew has begun since', async () => {

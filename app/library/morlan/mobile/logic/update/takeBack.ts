@@ -1,7 +1,8 @@
 import { app } from 'Mobile/app';
 import type { Update } from 'Mobile/model/TaskUpdateModel';
 import { getStore } from 'Mobile/store/getStore';
-import type { QueuedMessage } from 'Morlan/mobile/comm/Queue';
+import type { AttachmentInfo } from 'Morlan/common/attachment/AttachmentUtility';
+import { Queue, type QueuedMessage } from 'Morlan/mobile/comm/Queue';
 import { findSubmittedUpdateRecords } from 'Morlan/mobile/logic/completion/checklist';
 import { getUnsubmittedUpdateRecord } from './records';
 
@@ -26,5 +27,15 @@ export async function takeBack({ data: { params } }: QueuedMessage): Promise<voi
   updates.remove(getUnsubmittedUpdateRecord(OrderNumber, ActivityNumber, FormName) ?? []);
   refused.set({ SubmittedAt: null });
   row?.set({ IsDraft: true });
+  takeBackAttachments(FormId);
   app.fire('updateRefused', refused);
+}
+
+/** The photos wait behind their form. Once they are sent, they leave the device, and the form would go without them. */
+function takeBackAttachments(formId: string): void {
+  for (const message of getStore('MessageLoStore').allRecords) {
+    const { messageType, params } = message.data;
+    if (messageType !== Queue.msgType.formAttachment) continue;
+    if ((params as AttachmentInfo).FormId === formId) Queue.dequeueMessage(message);
+  }
 }
