@@ -53,10 +53,10 @@ test('work that consists of its forms shows them beside the order, each with whe
   bring('a', { model: 'A', data: { OrderCode: 'SCADA' } });
   followOnSite('a');
   expect(screen()).toBe('On site | Complete (off) | wfsubmittedupdates | wftaskupdatepane');
-  expect(seen()).toEqual(['One activity-issue', 'Two', 'Three activity-issue']);
+  expect(seen()).toEqual(['> One activity-issue', 'Two', 'Three activity-issue']);
   SubmittedUpdate.updateSubmittedUpdateRecord('IsDraft', true, 'a', '1', 'Two');
   for (const name of ['One', 'Three', 'Three']) SubmittedUpdate.addSubmittedTimestamp('a', '1', name);
-  expect(seen()).toEqual(['One approve 45 px', 'Two Draft', 'Three approve 90 px']);
+  expect(seen()).toEqual(['> One approve 45 px', 'Two Draft', 'Three approve 90 px']);
 });
 
 test('a form that the crew member picks is opened, and from then on none opens by itself', () => {
@@ -76,7 +76,7 @@ test('a checklist that could not be made on arrival fills when its model comes',
   followOnSite('a');
   expect(checklist().element.textContent).toBe('There is nothing to show here yet.');
   send('A', 'One!');
-  expect(seen()).toEqual(['One activity-issue']);
+  expect(seen()).toEqual(['> One activity-issue']);
 });
 
 test('an order that the server has on site is followed once no completion model is to come any more', async () => {
