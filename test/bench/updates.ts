@@ -1,4 +1,3 @@
-import type { Order } from 'Mobile/model/TaskDetailModel';
 import { TaskUpdateModel } from 'Mobile/model/TaskUpdateModel';
 import { getStore } from 'Mobile/store/getStore';
 import { TaskUpdate } from 'Morlan/mobile/logic/TaskUpdate';
@@ -10,10 +9,10 @@ const OTHER_FORMS = 1000;
 const EDITS = 8;
 const FORM = 'SubstationCheck';
 
-let preparation: Promise<Order[]> | undefined;
+let preparation: Promise<InputForm[]> | undefined;
 
-/** Gives two orders, whose activities ask for so many forms each. */
-async function prepare(counts: number[]): Promise<Order[]> {
+/** Opens a form of several orders, whose activities ask for so many forms each. */
+async function prepare(counts: number[]): Promise<InputForm[]> {
   await startWork();
   const missing = FIELDS - TaskUpdateModel.fields.length;
   TaskUpdateModel.extend(
@@ -28,6 +27,7 @@ async function prepare(counts: number[]): Promise<Order[]> {
   updates.add(Array.from({ length: OTHER_FORMS }, (_, index) => ({ OrderNumber: `Other${index}`, FormName: FORM })));
   await updates.sync();
   const orders = getStore('TaskDetailStore').allRecords.filter(({ data }) => data.ActivityName === 'Meter');
+  const forms: InputForm[] = [];
   for (const [index, count] of counts.entries()) {
     const { OrderNumber, ActivityNumber } = orders[index]!.data;
     const rows = Array.from({ length: count }, (_, row) => ({
@@ -36,31 +36,33 @@ async function prepare(counts: number[]): Promise<Order[]> {
       FormName: row ? `Form${row}` : FORM,
     }));
     getStore('SubmittedUpdateStore').add(rows);
+    forms.push(await openForm(orders[index]!, FORM));
   }
-  return orders;
+  return forms;
 }
 
-let form: InputForm | undefined;
-
-/** How long an edit takes until its marks are set, on an average of several. */
-async function timeEdit(order: Order): Promise<number> {
-  form = await openForm(order, FORM, form);
+/** How long an edit takes until its marks are set. */
+async function timeEdit(form: InputForm, value: number): Promise<number> {
   const field = form.field('S1')!;
-  form.element.getBoundingClientRect();
+  field.setSilently(value);
   const start = performance.now();
-  for (let value = 1; value <= EDITS; value++) {
-    field.setSilently(value);
-    await TaskUpdate.onFormFieldChange(field, form.record!, FORM, form);
-    form.element.getBoundingClientRect();
-  }
+  await TaskUpdate.onFormFieldChange(field, form.record!, FORM, form);
+  form.element.getBoundingClientRect();
+  const time = performance.now() - start;
   if (field.mark) throw new Error('The rules have not run');
-  return (performance.now() - start) / EDITS;
+  return time;
 }
 
+/** Takes turns, so that what else the machine does slows both alike. */
 async function editAmongForms() {
   preparation ??= prepare([1, 20]);
   const [one, twenty] = await preparation;
-  return { plain: await timeEdit(one!), ours: await timeEdit(twenty!) };
+  const times = { plain: 0, ours: 0 };
+  for (let value = 1; value <= EDITS; value++) {
+    times.plain += await timeEdit(one!, value);
+    times.ours += await timeEdit(twenty!, value);
+  }
+  return times;
 }
 
 export const updateBenchmarks = [

@@ -54,7 +54,11 @@ beforeEach(async () => {
   for (const order of orders) order.set({ MyOrderState: DISPATCHED });
   getStore('TaskDetailStore').add(orders);
 });
-afterEach(() => release());
+afterEach(() => {
+  // The server would get it in the middle of the next test.
+  getStore('MessageLoStore').removeAll();
+  release();
+});
 
 const [FIRST, SECOND] = ['4170001', '4170002'] as const;
 const order = (number: string = FIRST) => Task.getOrderRecord(number)!;
