@@ -69,7 +69,7 @@ const SINGLETONS: { [name: string]: { start(): void } } = {
 };
 
 /** The first that is active serves the whole run. */
-export const PROFILES = [new Phone(), new Tablet()];
+const PROFILES = [new Phone(), new Tablet()];
 
 /** The controllers that both profiles have, in the order in which they start. */
 const CONTROLLERS = [
@@ -80,8 +80,8 @@ const CONTROLLERS = [
   FilterByController,
 ];
 
-/** The steps that every page of the client begins with, up to the stores. */
-export async function prepare(): Promise<Root> {
+/** All steps of the client's start, from the loaded code to the main pane. */
+export async function startClient(): Promise<void> {
   // Opens the database too, which makes the tables; each store reports for itself when they can't be had.
   const restored = DurableKeyValueProxy.restore().catch(() => {});
   setLanguage(crewLanguage);
@@ -92,12 +92,6 @@ export async function prepare(): Promise<Root> {
   createStores();
   otherApps.onLink((link) => MobileApp.handleOpenURL(link));
   onHandedOver((link) => MobileApp.handleOpenURL(link));
-  return root;
-}
-
-/** All steps of the client's start, from the loaded code to the main pane. */
-export async function startClient(): Promise<void> {
-  const root = await prepare();
   MobileApp.initialize();
   app.start({ profiles: PROFILES, controllers: CONTROLLERS, launch });
   const mayHaveData = await loadConfiguration();

@@ -1,6 +1,8 @@
 import { chromium } from 'playwright';
 import { findChromium } from './setup.js';
 
+/** @typedef {import('playwright').Page} Page */
+
 /** What crews carry. */
 export const DEVICES = {
   phone: { viewport: { width: 390, height: 844 }, deviceScaleFactor: 2, isMobile: true, hasTouch: true },
@@ -14,7 +16,7 @@ export function launchChromium() {
 /**
  * Opens the client with a link that names its server, and signs a crew member in. The orders are there afterwards.
  *
- * @param {import('playwright').Page} page
+ * @param {Page} page
  * @param {string} address Where the client is served.
  */
 export async function signIn(page, address, user = 'crew1') {
@@ -24,5 +26,55 @@ export async function signIn(page, address, user = 'crew1') {
   await page.getByPlaceholder('Password', { exact: true }).fill(user);
   await page.getByRole('button', { name: 'Sign in' }).tap();
   await page.getByPlaceholder('Username').waitFor({ state: 'hidden' });
+  await page.locator('.ui-mask').waitFor({ state: 'detached' });
+}
+
+/** What has just appeared takes no taps for so many milliseconds. */
+export const SURPRISE = 450;
+
+/** How long a button has to be held, in milliseconds. On a tablet the next step can't be taken any sooner. */
+const HOLD = 1100;
+
+/** Taps a button, and waits until what it has brought can be tapped. @param {Page} page @param {string} name */
+export async function tap(page, name) {
+  await page.getByRole('button', { name, exact: true }).tap();
+  await page.waitForTimeout(SURPRISE);
+}
+
+/** Opens an order by a text of its row, wherever it stands in the lists. @param {Page} page @param {string} text */
+export async function openOrder(page, text) {
+  const row = page.getByRole('row').filter({ hasText: text, visible: true });
+  const regular = page.getByRole('tab', { name: 'Regular' });
+  await page.locator('#tasklist, #regularTaskList, #emergencyTaskList').filter({ visible: true }).hover();
+  if (!(await row.count()) && (await regular.isVisible())) await regular.tap();
+  // Lists draw no more than can be seen.
+  for (let pull = 0; pull < 50 && !(await row.count()); pull++) {
+    await page.mouse.wheel(0, 300);
+    await page.waitForTimeout(50);
+  }
+  await row.tap();
+}
+
+/**
+ * Leads the order that is open on, by the button below it.
+ *
+ * @param {Page} page
+ * @param {string[]} steps What the button offers, one after the other.
+ */
+export async function work(page, ...steps) {
+  for (const step of steps) {
+    const button = page.locator('#actionButton, #btnnextoperation').filter({ hasText: step });
+    await button.click({ delay: HOLD });
+    await page.locator('.ui-mask').waitFor({ state: 'detached' });
+  }
+}
+
+/** Opens a form of the order that is on site. @param {Page} page @param {string} title */
+export async function openForm(page, title) {
+  if (await page.locator('#btnupdateforms').isVisible()) await tap(page, 'Forms');
+  const form = page.locator('#updateFormList .ui-list-row, #wfsubmittedupdates button').filter({ hasText: title });
+  // The first one has opened by itself, and is followed by the next unless the crew member chooses.
+  if ((await form.getAttribute('aria-current')) !== 'true') await form.tap();
+  await page.waitForTimeout(SURPRISE);
   await page.locator('.ui-mask').waitFor({ state: 'detached' });
 }

@@ -91,7 +91,7 @@ export function client(): Plugin {
       build: {
         modulePreload: { polyfill: false },
         rolldownOptions: {
-          input: ['index.html', 'forms.html'],
+          input: ['index.html'],
           // Log lines name classes, and controllers are found by theirs.
           output: { keepNames: true },
         },

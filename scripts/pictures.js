@@ -1,7 +1,7 @@
 import { mkdirSync, rmSync } from 'node:fs';
 import { join } from 'node:path';
 import { build } from 'vite';
-import { DEVICES, launchChromium, signIn } from './browser.js';
+import { DEVICES, launchChromium, openForm, openOrder, signIn, tap, work } from './browser.js';
 import { serve, serveSources } from './serve.js';
 import { ROOT } from './setup.js';
 
@@ -13,31 +13,36 @@ async function start(page, address) {
   await page.locator('#tovFrame').waitFor({ state: 'hidden' });
 }
 
-/** @param {Page} page */
-async function openOrder(page) {
+const EMERGENCY = 'Make fallen line safe';
+
+/** @param {Page} page @param {string} order A text of its row. @param {string[]} steps */
+async function workOn(page, order, ...steps) {
   await signIn(page, client.address);
-  await page.getByText('Make fallen line safe').tap();
+  await openOrder(page, order);
+  await work(page, ...steps);
 }
 
-/** What has just appeared takes no taps for a moment. @param {Page} page @param {string} name */
-async function tapAndWait(page, name) {
-  await page.getByRole('button', { name, exact: true }).tap();
-  await page.waitForTimeout(500);
+/** Leaves the list of forms with one that was sent. @param {Page} page */
+async function sendForm(page) {
+  await workOn(page, 'Check low voltage', 'En route', 'On site');
+  await openForm(page, 'Safety on site');
+  await page.getByRole('switch', { name: 'Site secured' }).tap();
+  await tap(page, 'Send');
+  await page.getByText('Sent: ').waitFor();
 }
 
 /** @param {Page} page */
-async function openForm(page) {
-  await signIn(page, client.address);
-  await page.goto('/forms.html#4170001/PoleCheck');
-  await page.getByText('Enter the height of the pole').waitFor();
+async function openPoleCheck(page) {
+  await workOn(page, 'Clear tree from line', 'En route', 'On site');
+  await openForm(page, 'Pole check');
 }
 
 /** @param {Page} page */
 async function openGroup(page) {
-  await openForm(page);
-  await tapAndWait(page, '3');
-  await tapAndWait(page, 'Crossarms');
-  await tapAndWait(page, 'Add');
+  await openPoleCheck(page);
+  await tap(page, '3');
+  await tap(page, 'Crossarms');
+  await tap(page, 'Add');
 }
 
 /** @param {Page} page */
@@ -68,18 +73,6 @@ async function trySignIn(page, user) {
   await page.locator('#btnlogin').click();
 }
 
-/** @param {Page} page @param {string[]} steps What the tablet's one button offers, one after the other. */
-async function work(page, ...steps) {
-  await openOrder(page);
-  for (const step of steps) {
-    // A tap that comes sooner is no step.
-    await page.waitForTimeout(1100);
-    await page.locator('#btnnextoperation', { hasText: step }).tap();
-  }
-  await page.locator('#maintoolbartitle', { hasText: steps.at(-1) }).waitFor();
-  await page.locator('.ui-mask').waitFor({ state: 'detached' });
-}
-
 /** @param {Page} page @param {string} row */
 async function openScreen(page, row) {
   await openMenu(page);
@@ -91,13 +84,8 @@ async function openScreen(page, row) {
 
 /** @param {Page} page @param {string} [row] What the menu offers for an order besides its next step. */
 async function openActions(page, row) {
-  await signIn(page, client.address);
-  const regular = page.getByRole('tab', { name: 'Regular' });
-  if (await regular.isVisible()) await regular.tap();
-  await page.waitForTimeout(500);
-  await page.getByText('Fit smart meter').first().tap();
-  await page.waitForTimeout(500);
-  await tapAndWait(page, 'Actions');
+  await workOn(page, 'Fit smart meter');
+  await tap(page, 'Actions');
   if (!row) return;
   await page.locator('#actionlist').getByText(row, { exact: true }).tap();
   await page.getByRole('button', { name: 'Submit', disabled: false }).waitFor();
@@ -147,16 +135,17 @@ const SCREENS = [
     },
   },
   { name: 'orders', open: (page) => signIn(page, client.address) },
-  { name: 'order', open: openOrder },
+  { name: 'order', open: (page) => workOn(page, EMERGENCY) },
   { name: 'menu', open: openMenu },
   { name: 'actions', open: (page) => openActions(page) },
   { name: 'reject', open: (page) => openActions(page, 'Reject') },
   { name: 'suspend', open: (page) => openActions(page, 'Suspend') },
   { name: 'estimated-time', open: (page) => openActions(page, 'Time to complete') },
-  { name: 'en-route', device: 'tablet', open: (page) => work(page, 'Acknowledge', 'En route') },
-  { name: 'on-site', device: 'tablet', open: (page) => work(page, 'Acknowledge', 'En route', 'On site') },
+  { name: 'en-route', open: (page) => workOn(page, EMERGENCY, 'Acknowledge', 'En route') },
+  { name: 'on-site', open: (page) => workOn(page, EMERGENCY, 'Acknowledge', 'En route', 'On site') },
+  { name: 'forms', open: sendForm },
   { name: 'host', device: 'tablet', open: (page) => openScreen(page, 'Back office') },
-  { name: 'form', open: openForm },
+  { name: 'form', open: openPoleCheck },
   { name: 'form-group', open: openGroup },
   { name: 'form-item', open: openItem },
 ];

@@ -1,7 +1,13 @@
+import { app } from 'Mobile/app';
+import { ORDER_STATE, type Order } from 'Mobile/model/TaskDetailModel';
 import { TaskUpdateModel } from 'Mobile/model/TaskUpdateModel';
+import { Phone } from 'Mobile/profile/Phone';
 import { getStore } from 'Mobile/store/getStore';
 import { TaskUpdate } from 'Morlan/mobile/logic/TaskUpdate';
 import type { InputForm } from 'Morlan/ux/InputForm';
+import { paintedFrame } from 'framework/ui/frames';
+import type { Root } from 'framework/ui/Root';
+import { find } from 'framework/ui/registry';
 import { downloadOrders, openForm, startWork } from '../updates/filling';
 
 const FIELDS = 5000;
@@ -65,6 +71,52 @@ async function editAmongForms() {
   return times;
 }
 
+class AnyPhone extends Phone {
+  override isActive = () => true;
+}
+
+let phone: Promise<Order[]> | undefined;
+
+/** Shows the phone's screens with two orders on site, which ask for the same form, and builds it. */
+async function startPhone(): Promise<Order[]> {
+  const orders = (await prepare([1, 1])).slice(0, 2);
+  app.start({ profiles: [new AnyPhone()], controllers: [] });
+  const mainPane = (find('#root') as Root).add({ xtype: 'mainPane' });
+  mainPane.activeItem = mainPane.add({ xtype: 'taskPane' });
+  for (const order of orders) order.set({ MyOrderState: ORDER_STATE.ONSITE });
+  await tapForm(orders[0]!);
+  return orders;
+}
+
+/** How long it takes from the tap on the order's form until the form shows and has no mask. */
+async function tapForm(order: Order): Promise<number> {
+  getStore('TaskDetailStore').setSelectedOrder(order.data.OrderNumber);
+  app.fire('showTaskInfo', order);
+  const findRow = () => find('#updateFormList')!.element.querySelector<HTMLElement>('.ui-list-row');
+  while (!findRow()) await paintedFrame();
+  const start = performance.now();
+  findRow()!.click();
+  while (document.querySelector('.ui-mask')) await new Promise(requestAnimationFrame);
+  const end = performance.now();
+  if (!find('#taskUpdatePane')?.isReady) throw new Error('The form has not come');
+  find('#taskUpdatePane #backButton')!.element.click();
+  return end - start;
+}
+
+/** Each time the form is bound to new records, once by itself and once by the tap. */
+async function openBuiltForm() {
+  phone ??= startPhone();
+  const [tapped, bound] = await phone;
+  const updates = getStore('TaskUpdateStore');
+  updates.remove(updates.allRecords.filter(({ data }) => data.ActivityNumber));
+  const all = await tapForm(tapped!);
+  const { form } = find('#taskUpdatePane')!;
+  const start = performance.now();
+  await openForm(bound!, FORM, form);
+  form!.element.getBoundingClientRect();
+  return { ours: all - (performance.now() - start), plain: 1 };
+}
+
 export const updateBenchmarks = [
   {
     name: 'an edit where an activity asks for 20 forms, to one that asks for one',
@@ -72,5 +124,12 @@ export const updateBenchmarks = [
     runs: 20,
     warmUps: 3,
     run: editAmongForms,
+  },
+  {
+    name: 'a tap on a form built before, beyond binding and checking it, in ms',
+    limit: 100,
+    runs: 20,
+    warmUps: 3,
+    run: openBuiltForm,
   },
 ];

@@ -1,39 +1,22 @@
-import type { Page } from 'playwright';
 import { expect } from 'vitest';
-import { signIn } from '../../scripts/browser.js';
+import { openForm, openOrder, signIn, tap, work } from '../../scripts/browser.js';
 import { Desk } from '../backoffice/Desk.ts';
 import { test } from './support/client.ts';
+import { choose, openItem, turnTo } from './support/filling.ts';
 
-/** What has just appeared takes no taps for so many milliseconds. */
-const SURPRISE = 450;
+const ORDER = 'Clear tree from line';
 
-async function choose(page: Page, field: string, ...entries: string[]): Promise<void> {
-  await page.getByRole('combobox', { name: field, exact: true }).tap();
-  for (const entry of entries) {
-    await page.waitForTimeout(SURPRISE);
-    await page.getByRole('dialog', { name: field }).getByText(entry).tap();
-  }
-  await page.waitForTimeout(SURPRISE);
-}
+const TITLE = 'a form is filled in with and without a network, and goes when nothing keeps it from being sent';
 
-async function tap(page: Page, name: string): Promise<void> {
-  await page.getByRole('button', { name, exact: true }).tap();
-  await page.waitForTimeout(SURPRISE);
-}
-
-async function turnTo(page: Page, number: string): Promise<void> {
-  await page.locator('.ui-dots:visible').getByRole('button', { name: number }).tap();
-  await page.waitForTimeout(SURPRISE);
-}
-
-const TITLE = 'a form is filled in with and without a network, and says what keeps it from being sent';
-
-test(TITLE, { timeout: 60_000 }, async ({ phone, server }) => {
+test(TITLE, { timeout: 120_000 }, async ({ phone, server }) => {
+  const desk = new Desk(new URL(server.address).origin);
   const message = phone.getByRole('alertdialog');
   const defect = phone.getByRole('combobox', { name: 'Defect', exact: true });
   await signIn(phone, server.address);
   await phone.evaluate(() => navigator.serviceWorker.ready);
-  await phone.goto('/forms.html#4170001/PoleCheck');
+  await openOrder(phone, ORDER);
+  await work(phone, 'En route', 'On site');
+  await openForm(phone, 'Pole check');
   await phone.getByText('Enter the height of the pole').waitFor();
   await phone.getByLabel('Height (m)').fill('12.5');
   await phone.getByLabel('Tag', { exact: true }).fill('TB-0118');
@@ -48,7 +31,10 @@ test(TITLE, { timeout: 60_000 }, async ({ phone, server }) => {
   expect(await defect.textContent()).toBe('');
 
   await phone.context().setOffline(true);
-  await phone.reload();
+  await signIn(phone, server.address);
+  await openOrder(phone, ORDER);
+  await phone.getByText('Draft').waitFor();
+  await openForm(phone, 'Pole check');
   expect(await phone.getByLabel('Height (m)').inputValue()).toBe('12.5');
   expect(await phone.getByRole('switch', { name: 'Safe to climb' }).isChecked()).toBe(true);
   await turnTo(phone, '2');
@@ -57,13 +43,12 @@ test(TITLE, { timeout: 60_000 }, async ({ phone, server }) => {
   await turnTo(phone, '3');
   await tap(phone, 'Crossarms');
   await tap(phone, 'Add');
-  await phone.getByText('Height (m):').last().tap();
+  await openItem(phone, 'Height (m):');
   await phone.getByLabel('Height above ground (m)').fill('14');
   await phone.getByText('The pole is not that high').waitFor();
   await tap(phone, 'Insulators');
   await tap(phone, 'Add');
-  await phone.getByText('Quantity:').tap();
-  await phone.waitForTimeout(SURPRISE);
+  await openItem(phone, 'Quantity:');
   await choose(phone, 'Type', 'Pin, porcelain');
   await phone.getByLabel('Quantity').fill('3');
   await tap(phone, 'Done');
@@ -71,25 +56,26 @@ test(TITLE, { timeout: 60_000 }, async ({ phone, server }) => {
   expect(await message.textContent()).toContain('Some entries need to be corrected');
   await tap(phone, 'OK');
 
-  await phone.getByRole('button', { name: 'Crossarms' }).tap();
-  await phone.waitForTimeout(SURPRISE);
-  await phone.getByText('Height (m):').last().tap();
+  await tap(phone, 'Crossarms');
+  await openItem(phone, 'Height (m):');
   await phone.getByLabel('Height above ground (m)').fill('11');
   await tap(phone, 'Done');
   await tap(phone, 'Send');
   expect(await message.textContent()).toContain('There are warnings on this form');
   await tap(phone, 'Yes');
-  expect(await message.textContent()).toContain('The form would be sent now');
-  await tap(phone, 'OK');
-  await tap(phone, 'Show record');
-  const record = JSON.parse((await phone.locator('#sampleRecordText').textContent())!);
-  expect(record.OrderUpdate.ActivityUpdateData.UpdateData).toMatchObject({
-    PoleCheck: {
-      Pole: { Height: 12.5, Depth: 1.9, Tag: 'TB-0118', IsClimbable: true },
-      Defect: { Class: 'STRUCTURE', Code: 'LEAN' },
-      Crossarms: [{ Height: 11, Insulators: [{ Type: 'PIN', Quantity: 3 }] }],
+  await phone.getByText('Sent: ').waitFor();
+
+  await phone.context().setOffline(false);
+  const forms = async () => (await desk.order('4170010')).forms;
+  await expect.poll(forms).toMatchObject([
+    {
+      data: {
+        Pole: { Height: 12.5, Depth: 1.9, Tag: 'TB-0118', IsClimbable: true },
+        Defect: { Class: 'STRUCTURE', Code: 'LEAN' },
+        Crossarms: [{ Height: 11, Insulators: [{ Type: 'PIN', Quantity: 3 }] }],
+      },
     },
-  });
+  ]);
 });
 
 test('the details of an order show codes by their texts, and lead to its groups', async ({ tablet, server }) => {
@@ -99,8 +85,7 @@ test('the details of an order show codes by their texts, and lead to its groups'
   await tap(tablet, 'Details');
   await tablet.getByText('OWNER - Owner opens').waitFor();
   await tap(tablet, 'Show hazards');
-  await tablet.getByText('BULL').tap();
-  await tablet.waitForTimeout(SURPRISE);
+  await openItem(tablet, 'BULL');
   await tap(tablet, 'Show measures');
   await tablet.getByText('SECOND - Work in pairs').waitFor();
 });

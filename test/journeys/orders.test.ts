@@ -1,14 +1,8 @@
 import type { Page } from 'playwright';
 import { expect } from 'vitest';
-import { signIn } from '../../scripts/browser.js';
+import { openOrder, signIn, work } from '../../scripts/browser.js';
 import { Desk } from '../backoffice/Desk.ts';
 import { test } from './support/client.ts';
-
-/** Holds the button below the order until it acts, and gives what it offers then. */
-async function press(page: Page, action: string, next: string): Promise<void> {
-  await page.getByRole('button', { name: action }).click({ delay: 1100 });
-  await page.getByRole('button', { name: next }).waitFor();
-}
 
 const row = (page: Page, text: string) => page.getByRole('row').filter({ hasText: text, visible: true });
 
@@ -25,21 +19,18 @@ test(TITLE, { timeout: 60_000 }, async ({ phone, server }) => {
 
   await signIn(phone, server.address);
   await phone.evaluate(() => navigator.serviceWorker.ready);
-  await row(phone, '4190001').tap();
-  await press(phone, 'ACKNOWLEDGE', 'EN ROUTE');
-  await press(phone, 'EN ROUTE', 'ON SITE');
+  await openOrder(phone, '4190001');
+  await work(phone, 'Acknowledge', 'En route');
 
   await phone.context().setOffline(true);
-  await press(phone, 'ON SITE', 'COMPLETE');
+  await work(phone, 'On site');
   expect(await phone.getByRole('button', { name: 'COMPLETE' }).isDisabled()).toBe(true);
   await phone.getByRole('button', { name: '4190001' }).tap();
-  await phone.getByRole('tab', { name: 'Regular' }).tap();
-  await row(phone, regular).tap();
-  await press(phone, 'EN ROUTE', 'ON SITE');
+  await openOrder(phone, regular);
+  await work(phone, 'En route');
   await signIn(phone, server.address);
-  await phone.getByRole('tab', { name: 'Regular' }).tap();
-  await row(phone, regular).tap();
-  await press(phone, 'ON SITE', 'COMPLETE');
+  await openOrder(phone, regular);
+  await work(phone, 'On site');
 
   await phone.context().setOffline(false);
   await expect

@@ -1,17 +1,10 @@
 import type { Page } from 'playwright';
 import { expect } from 'vitest';
-import { signIn } from '../../scripts/browser.js';
+import { openOrder, signIn, work } from '../../scripts/browser.js';
 import { Desk } from '../backoffice/Desk.ts';
 import { test } from './support/client.ts';
 
-/** Taps the button for the next step once it offers this one, and no sooner than a second tap counts. */
-async function step(page: Page, name: string): Promise<void> {
-  await page.waitForTimeout(1000);
-  await page.locator('#btnnextoperation', { hasText: name }).tap();
-}
-
 const title = (page: Page, text: string) => page.locator('#maintoolbartitle', { hasText: text }).waitFor();
-const choose = (page: Page, order: string) => page.locator('#tasklist [role=row]', { hasText: order }).tap();
 
 async function menu(page: Page, row: string): Promise<void> {
   await page.getByRole('button', { name: 'Menu' }).tap();
@@ -28,11 +21,10 @@ test('a crew works its orders on a tablet, and goes on after a restart', { timeo
   await desk.reset(5, '2026-03-10T09:40:00');
   await signIn(tablet, server.address);
 
-  await choose(tablet, 'Make fallen line safe');
-  await step(tablet, 'Acknowledge');
-  await step(tablet, 'En route');
+  await openOrder(tablet, 'Make fallen line safe');
+  await work(tablet, 'Acknowledge', 'En route');
   await title(tablet, 'En route');
-  await step(tablet, 'On site');
+  await work(tablet, 'On site');
   await title(tablet, 'On site');
   await tablet.getByText('A car has hit the pole').waitFor();
 
@@ -44,9 +36,8 @@ test('a crew works its orders on a tablet, and goes on after a restart', { timeo
   await title(tablet, 'Timesheet');
   await menu(tablet, 'Jobs');
 
-  await choose(tablet, 'Fit smart meter');
-  await step(tablet, 'En route');
-  await step(tablet, 'On site');
+  await openOrder(tablet, 'Fit smart meter');
+  await work(tablet, 'En route', 'On site');
   await title(tablet, 'On site');
 
   const states = async () =>
@@ -62,13 +53,13 @@ test('a crew works its orders on a tablet, and goes on after a restart', { timeo
   await desk.notify('crew1', 'ORDER', '4170002', 'STD');
   await tablet.locator('#tasklist').waitFor();
 
-  await choose(tablet, 'Check low voltage');
-  await step(tablet, 'En route');
+  await openOrder(tablet, 'Check low voltage');
+  await work(tablet, 'En route');
   await title(tablet, 'En route');
   await signIn(tablet, server.address);
-  await choose(tablet, 'Check low voltage');
-  await step(tablet, 'Resume');
+  await openOrder(tablet, 'Check low voltage');
+  await work(tablet, 'Resume');
   await title(tablet, 'En route');
-  await step(tablet, 'On site');
+  await work(tablet, 'On site');
   await expect.poll(states).toMatchObject({ 4170001: '1', 4170002: '4' });
 });

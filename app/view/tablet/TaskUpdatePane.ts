@@ -1,6 +1,7 @@
 import { TaskUpdatePane as Shared } from 'Mobile/view/TaskUpdatePane';
 import { text } from 'Morlan/mobile/common/Localization';
 import type { TapHoldButton } from 'Morlan/ux/TapHoldButton';
+import './TaskUpdatePane.css';
 
 declare module 'framework/ui/ids' {
   interface Ids {
@@ -20,6 +21,7 @@ export class TaskUpdatePane extends Shared {
         {
           xtype: 'toolbar',
           docked: 'top',
+          cls: 'm-tablet-updatepane-bar',
           pack: 'between',
           items: [
             {

@@ -1,6 +1,0 @@
-import { begin } from '../start/begin';
-
-await begin(
-  () => import('../sampleForms'),
-  ({ showForms }) => showForms(),
-);
