@@ -84,7 +84,7 @@ async function openScreen(page, row) {
 
 /** @param {Page} page @param {string} [row] What the menu offers for an order besides its next step. */
 async function openActions(page, row) {
-  await workOn(page, 'Fit smart meter');
+  await workOn(page, '4170001');
   await tap(page, 'Actions');
   if (!row) return;
   await page.locator('#actionlist').getByText(row, { exact: true }).tap();

@@ -107,7 +107,7 @@ test('an order that is referred leaves the device at once, and the desk gets it 
 });
 
 test('an order that is suspended stays, as one that waits to be taken up again', async () => {
-  Task.onsite(order(), false);
+  Task.enroute(order(), false);
   getStore('TaskDetailStore').setSelectedOrder(FIRST);
   await suspend();
   fill(SUSPEND);
@@ -126,7 +126,7 @@ test('a message and what becomes of its order are stored in one go, with what ru
     written.set(isOrder ? JSON.parse(row.data).MyOrderState.name : this.name, this.transaction);
     return put.call(this, row);
   });
-  Task.onsite(order(), false);
+  Task.enroute(order(), false);
   await suspend(order());
   fill(DOUBTFUL);
   form().settle();
