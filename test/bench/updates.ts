@@ -3,6 +3,7 @@ import { ORDER_STATE, type Order } from 'Mobile/model/TaskDetailModel';
 import { TaskUpdateModel } from 'Mobile/model/TaskUpdateModel';
 import { Phone } from 'Mobile/profile/Phone';
 import { getStore } from 'Mobile/store/getStore';
+import { Task } from 'Morlan/mobile/logic/Task';
 import { TaskUpdate } from 'Morlan/mobile/logic/TaskUpdate';
 import type { InputForm } from 'Morlan/ux/InputForm';
 import { paintedFrame } from 'framework/ui/frames';
@@ -79,7 +80,8 @@ let phone: Promise<Order[]> | undefined;
 
 /** Shows the phone's screens with two orders on site, which ask for the same form, and builds it. */
 async function startPhone(): Promise<Order[]> {
-  const orders = (await prepare([1, 1])).slice(0, 2);
+  await prepare([1, 1]);
+  const orders = getStore('SubmittedUpdateStore').allRecords.map(({ data }) => Task.getOrderRecord(data.OrderNumber)!);
   app.start({ profiles: [new AnyPhone()], controllers: [] });
   const mainPane = (find('#root') as Root).add({ xtype: 'mainPane' });
   mainPane.activeItem = mainPane.add({ xtype: 'taskPane' });
