@@ -53,6 +53,7 @@ export async function openOrder(page, text) {
     await page.waitForTimeout(50);
   }
   await row.tap();
+  await page.waitForTimeout(SURPRISE);
 }
 
 /**

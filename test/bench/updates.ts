@@ -83,7 +83,9 @@ async function startPhone(): Promise<Order[]> {
   await prepare([1, 1]);
   const orders = getStore('SubmittedUpdateStore').allRecords.map(({ data }) => Task.getOrderRecord(data.OrderNumber)!);
   app.start({ profiles: [new AnyPhone()], controllers: [] });
-  const mainPane = (find('#root') as Root).add({ xtype: 'mainPane' });
+  const root = find('#root') as Root;
+  root.removeAll({ destroy: true });
+  const mainPane = root.add({ xtype: 'mainPane' });
   mainPane.activeItem = mainPane.add({ xtype: 'taskPane' });
   for (const order of orders) order.set({ MyOrderState: ORDER_STATE.ONSITE });
   await tapForm(orders[0]!);
