@@ -50,11 +50,11 @@ export const CompletionModel = new (class CompletionModel {
     app.on('allRecordsCleared', ({ storeId }) => storeId === 'SubmittedUpdateStore' && this.#workflows.clear());
   }
 
-  onGetCompletionModelResponse(isSuccessful: boolean, { responseText }: ServerResponse): void {
+  onGetCompletionModelResponse(isSuccessful: boolean, { status, responseText }: ServerResponse): void {
     // The request of a good answer is still in the queue.
     queueMicrotask(() => hasOutstandingRequests() || app.fire('AllCompletionModelsDownloaded'));
     if (isSuccessful) this.#take(JSON.parse(responseText).CompletionModel);
-    else Logger.error('CompletionModel.onGetCompletionModelResponse: Failed response');
+    else if (status) Logger.error('CompletionModel.onGetCompletionModelResponse: Failed response');
   }
 
   /** Makes the workflow of the forms that were listed for the activity, unless it has one. */
