@@ -1,10 +1,10 @@
 import { ActionsMenuController } from 'Mobile/controller/ActionsMenuController';
 import { ETCController } from 'Mobile/controller/ETCController';
-import { RejectController } from 'Mobile/controller/RejectController';
 import { ServerInfoController } from 'Mobile/controller/ServerInfoController';
 import { SuspendController } from 'Mobile/controller/SuspendController';
 import { ActionController } from 'Mobile/controller/tablet/ActionController';
 import { NavMenuController } from 'Mobile/controller/tablet/NavMenuController';
+import { RejectController } from 'Mobile/controller/tablet/RejectController';
 import { ScreenNavigationController } from 'Mobile/controller/tablet/ScreenNavigationController';
 import { SubmittedUpdatesController } from 'Mobile/controller/tablet/SubmittedUpdatesController';
 import { TaskController } from 'Mobile/controller/tablet/TaskController';

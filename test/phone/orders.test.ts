@@ -176,7 +176,7 @@ describe('what became of an order elsewhere', () => {
     { from: DISPATCHED, update: 'ONS', to: 'onsite', events: ['enrouteOrder a', 'onsiteOrder a'] },
     { from: ENROUTE, update: 'ONS', to: 'onsite', events: ['onsiteOrder a'] },
     { from: ONSITE, update: 'ONS', to: 'onsite', events: [] },
-    { from: ONSITE, update: 'ENR', to: 'onsite', events: [], error: 'Cannot transition to En Route for order a' },
+    { from: ONSITE, update: 'ENR', to: 'onsite', events: [], error: 'Cannot transition to EnRoute for order a' },
     { from: UNACKNOWLEDGED, update: 'STD', to: 'unacknowledged', events: [], error: 'Cannot transition to Dispatched' },
     { from: COMPLETED, update: 'ENR', to: 'completed', events: [], error: 'Order a is in invalid state.' },
   ] as const)('$update finds it $from.name and leaves it $to', ({ from, update, to, events, error }) => {

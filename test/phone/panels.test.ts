@@ -127,12 +127,16 @@ describe('the estimated time', () => {
   });
 
   test('stays when the desk takes the crew off the order, but then there is nothing to tell', () => {
+    const orders = getStore('TaskDetailStore');
     Task.enroute(Task.getOrderRecord('a')!, false);
     app.fire('orderStateUpdated', [{ orderNumber: 'a', state: 'STD' }]);
     find('#etcField')!.value = 15;
-    element('btnETCSubmit').click();
-    expect([alert(), queued(), value()]).toEqual([expect.stringContaining('not on this device'), [], 15]);
-    dismiss();
+    for (const selected of [undefined, 'b']) {
+      if (selected) orders.setSelectedOrder(selected);
+      element('btnETCSubmit').click();
+      expect([alert(), queued(), value()]).toEqual([expect.stringContaining('not on this device'), [], 15]);
+      dismiss();
+    }
     Task.removeTasks(['b']);
     expect(shown('panelETC')).toBeDefined();
     Task.removeTasks(['a']);

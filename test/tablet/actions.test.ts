@@ -70,8 +70,9 @@ test('the menu has what can be done with the selected order', async () => {
 });
 
 test('an order that is rejected goes, and with it the panel', async () => {
-  await start('Reject', bring('a'));
-  expect(shownPanels()).toEqual(['rejectpanel']);
+  await start('Reject', bring('a', { activities: 2 }));
+  const notes = find('#rejectFormContainer inputform')!.field('ReferReasonNotes')!;
+  expect([shownPanels(), notes.value]).toEqual([['rejectpanel'], '']);
   tap('btnrejectcancel');
   expect(shownPanels()).toEqual([]);
   await start('Reject', bring('b'));
@@ -122,7 +123,7 @@ test('the time that an order will take is sent if it is sensible', async () => {
     if (isRefused) await userEvent.click(page.getByRole('alertdialog').getByRole('button', { name: 'OK' }));
     return isRefused;
   };
-  expect([await submit(0), await submit(null), await submit(10_001), queued()]).toEqual([true, true, true, []]);
+  for (const minutes of [0, null, 0.5, 10_001]) expect([await submit(minutes), queued()]).toEqual([true, []]);
   field.value = 3;
   tap('btnDecreaseETCTime');
   expect(field.value).toBe(0);

@@ -36,7 +36,9 @@ export function changeToFollow(update: OrderStateUpdate): { order: Order; state:
   } else if (isState(current, state)) {
     Logger.info(`Order ${orderNumber} is already ${name}`);
   } else if (!isState(current, ...from)) {
-    Logger.error(`Cannot transition to ${name} for order ${orderNumber} with state = ${current.value}`);
+    Logger.error(
+      `Cannot transition to ${name.replace(' ', '')} for order ${orderNumber} with state = ${current.value}`,
+    );
   } else {
     Logger.info(`Order ${orderNumber} current order state ${current.name} updating to state ${update.state}`);
     return { order, state };
