@@ -1,3 +1,4 @@
+import { getStore } from 'Mobile/store/getStore';
 import { text } from 'Morlan/mobile/common/Localization';
 import { ETC } from 'Morlan/mobile/logic/ETC';
 import { create } from 'framework/ui/factory';
@@ -29,8 +30,9 @@ export class ETCController extends OrderPanelController {
       showAlert(text('ErrorHeader'), text('ETCValidationError'));
       return;
     }
-    // The desk may have taken the crew off the order while the panel was open: then none is selected.
-    const result = ETC.sendETC(minutes);
+    // While the panel was open, the desk may have taken the crew off the order, and another one have opened by itself.
+    const isSelected = this.isFor(getStore('TaskDetailStore').getSelectedOrderNumber());
+    const result = isSelected ? ETC.sendETC(minutes) : undefined;
     if (result?.commAccepted) this.close();
     else showAlert(text('ErrorHeader'), result?.commMsg ?? text('NoOrderDetails'));
   }

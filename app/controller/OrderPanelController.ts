@@ -17,13 +17,18 @@ export abstract class OrderPanelController extends Controller {
     this.control(this.submitButton, 'tap', () => this.submit());
     this.control(this.cancelButton, 'tap', () => this.close());
     app.on('orderRemoved', (orderNumber) => {
-      if (orderNumber === this.#orderNumber) this.panel()?.hide();
+      if (this.isFor(orderNumber)) this.panel()?.hide();
     });
   }
 
   showPanel(order: Order): void {
     this.#orderNumber = order.data.OrderNumber;
     (this.panel() ?? this.mainPane()!.add(this.createPanel())).show();
+  }
+
+  /** Is it this order that the crew was asked about last? */
+  protected isFor(orderNumber: string | undefined): boolean {
+    return orderNumber === this.#orderNumber;
   }
 
   protected abstract createPanel(): Panel;

@@ -33,7 +33,9 @@ export class SuspendController extends ReasonController {
 
   override init(): void {
     super.init();
-    app.on('orderSuspended', () => this.panel()?.hide());
+    app.on('orderSuspended', ({ data }) => {
+      if (this.isFor(data.OrderNumber)) this.panel()?.hide();
+    });
   }
 
   protected createPanel(): Panel {

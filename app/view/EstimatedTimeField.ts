@@ -58,7 +58,7 @@ export class EstimatedTimeField extends Container {
   /** Nothing unless a sensible time has been entered. */
   get minutes(): number | undefined {
     const { value } = this.#input;
-    return value && value <= MAXIMUM ? value : undefined;
+    return value && Number.isInteger(value) && value <= MAXIMUM ? value : undefined;
   }
 
   reset(): void {

@@ -23,13 +23,13 @@ const reason = (form: string): Rule[] => [
   needs(`${form}ReasonCode`, 'Choose a reason'),
   {
     path: `${form}ReasonNotes`,
-    script: "if (field.value().moLength() > 200) error('Write 200 characters at most');",
+    script: "if (field.hasData() && field.value().moLength() > 200) error('Write 200 characters at most');",
   },
 ];
 
 const refer: Rule = {
   path: 'ReferReasonNotes',
-  script: `if (mode !== modes.preFill && field.value().moTrim().moLength() < 10) {
+  script: `if (mode !== modes.preFill && field.hasData() && field.value().moTrim().moLength() < 10) {
       error('Say what the next crew needs to know');
     }`,
 };

@@ -9,7 +9,7 @@ import type { DataRecord } from 'framework/data/DataRecord';
 import type { Values } from 'framework/data/fields';
 import { RecordType } from 'framework/data/RecordType';
 import type { Container } from 'framework/ui/Container';
-import { hideMask, showMask } from 'framework/ui/masks';
+import { hideMask } from 'framework/ui/masks';
 import { Picklist } from './Picklist';
 import { getRelatedRecords } from './task/activities';
 import { getOrderRecord } from './task/orders';
@@ -84,12 +84,10 @@ export class ReasonForm {
     const record = form.record!;
     let isValid = false;
     opening.isReady = false;
-    showMask('screen', { work: name, text: '' });
     try {
       stamp(record);
       ({ isValid } = await this.#check(form, order, { event: 'Submit' }));
     } finally {
-      hideMask('screen', name);
       opening.isReady = true;
     }
     if (!isValid) return;
