@@ -59,6 +59,11 @@ export abstract class TaskUpdateController extends Controller {
     app.on('updateSubmitted', (update) => this.onUpdateSubmitted(update));
     app.on('updateRefused', (update) => this.onUpdateRefused(update));
     app.on('formsPrepared', (order) => this.onFormsPrepared(order));
+    app.on('AllCompletionModelsDownloaded', () => {
+      // A form that turns out to complete its order must not go at a touch.
+      const { record } = this.pane()?.context ?? {};
+      if (record) this.labelSendButton(record);
+    });
     app.on('orderRemoved', (orderNumber) => this.onOrderRemoved(orderNumber));
     app.on('taskRefreshComplete', (isFullRefresh) => this.onTaskRefreshComplete(isFullRefresh));
     app.on('removeFileFromLocalSystem', (url) => this.onRemoveImageFromStore(url));
@@ -73,16 +78,17 @@ export abstract class TaskUpdateController extends Controller {
   }
 
   /** Asks whether the order can do without what was filled in and not sent, if there is anything. */
-  async confirmsCompletion({ data }: Order): Promise<boolean> {
+  async confirmsCompletion(order: Order): Promise<boolean> {
+    const { OrderNumber, ActivityNumber } = order.data;
+    if (!isWorkedOn(order)) return false;
     this.pane()?.form?.settle();
-    if (!SubmittedUpdate.hasUnsubmittedDraftRecord(data.OrderNumber, data.ActivityNumber!)) return true;
+    if (!SubmittedUpdate.hasUnsubmittedDraftRecord(OrderNumber, ActivityNumber)) return true;
     return (await askYesNo(text('WarningHeader'), text('UnsubmittedUpdateForms'))) === 'yes';
   }
 
   /** Completes the order that is open on site, and no other one. */
   finishOrder(order: Order): boolean {
-    const isOpen = getStore('TaskDetailStore').getSelectedRecord() === order;
-    if (!isOpen || !isState(order.data.MyOrderState, ORDER_STATE.ONSITE)) return false;
+    if (!isWorkedOn(order)) return false;
     const { commAccepted = false, commMsg = '' } = TaskUpdate.completeOrder(order).commResult ?? {};
     if (!commAccepted) showAlert(text('ErrorHeader'), commMsg || text('NoOrderDetails'));
     return commAccepted;
@@ -106,6 +112,9 @@ export abstract class TaskUpdateController extends Controller {
     try {
       await this.#isPrepared(context.formName);
       if (pane.context === context) await this.#build(pane, context);
+    } catch (failure) {
+      logFailure(`The form ${context.formName} can't be shown`, failure);
+      if (pane.context === context) this.emptyPane(pane);
     } finally {
       if (pane.context === context) hideMask(pane, OPENING);
     }
@@ -130,7 +139,6 @@ export abstract class TaskUpdateController extends Controller {
 
   protected onUpdateFormShown(pane: TaskUpdatePane, _update: Update, _isConfigured: boolean): void {
     this.#offer(pane, true);
-    this.setRefreshAvailableIndicator();
   }
 
   /** Shows a dot where the order has changed since the form was filled in or refreshed. */
@@ -171,11 +179,13 @@ export abstract class TaskUpdateController extends Controller {
   protected onUpdateRefused({ data }: Update): void {
     const pane = this.pane();
     if (!pane?.context || pane.context.formName !== data.FormName || !pane.shows(data)) return;
-    if (pane.isVisible) this.showUpdateForm(pane, { ...pane.context });
+    if (pane.isInFront) this.showUpdateForm(pane, { ...pane.context });
   }
 
+  /** A field of a form that has just been sent can still get the focus back, as when a message closes. */
   protected onInputFieldTap({ record, formName }: InputForm): void {
-    const { OrderNumber, ActivityNumber } = record!.data;
+    const { OrderNumber, ActivityNumber, SubmittedAt } = record!.data;
+    if (SubmittedAt) return;
     SubmittedUpdate.updateSubmittedUpdateRecord('IsDraft', true, OrderNumber, ActivityNumber, formName);
   }
 
@@ -260,5 +270,10 @@ export abstract class TaskUpdateController extends Controller {
   #offer(pane: TaskUpdatePane, isReady: boolean): void {
     pane.isReady = isReady;
     for (const button of [this.sendButton(), this.refreshButton()]) if (button) button.disabled = !isReady;
+    this.setRefreshAvailableIndicator();
   }
 }
+
+/** Is the order open, and the crew there? */
+const isWorkedOn = (order: Order) =>
+  getStore('TaskDetailStore').getSelectedRecord() === order && isState(order.data.MyOrderState, ORDER_STATE.ONSITE);

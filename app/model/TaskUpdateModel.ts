@@ -29,6 +29,8 @@ export interface TaskUpdateData {
   LocalFileUrls: FormAttachment[] | null;
   /** The order has changed since the crew began the form. */
   RefreshAvailable: boolean;
+  /** The server has refused the form, and with it what the rules had filled in on order and activity. */
+  IsPostFillDue: boolean;
   /** The host has been asked about the form and hasn't answered yet. */
   Validating: boolean;
   /** The key of the request that asked the host. */
@@ -67,6 +69,7 @@ export const TaskUpdateModel = RecordType.define<TaskUpdateData>({
     baselineCount('NumberOfHostValidationTimeOuts'),
     { name: 'LocalFileUrls', mapping: `${FORM}.Attachments.FormAttachmentInfo` },
     { name: 'RefreshAvailable', type: 'boolean', mapping: 'OrderUpdate.RefreshAvailable' },
+    { name: 'IsPostFillDue', type: 'boolean' },
     { name: 'Validating', type: 'boolean' },
     { name: 'HostValidationId', type: 'string', allowNull: true },
     { name: 'ModifiedHVFields', defaultValue: [] },

@@ -35,6 +35,11 @@ export class TaskUpdatePane extends Container {
     return this.activeItem instanceof InputForm ? this.activeItem : undefined;
   }
 
+  /** It is seen once no other screen lies over it. */
+  get isInFront(): boolean {
+    return !!this.parent && !this.parent.holdsBack(this);
+  }
+
   /** Is this what the pane is about? */
   shows({ OrderNumber, ActivityNumber }: { OrderNumber: string | null; ActivityNumber: string | null }): boolean {
     const { data } = this.context?.record ?? {};

@@ -60,11 +60,15 @@ test('a device that dies as soon as a message is stored loses nothing and sends 
 });
 
 test('what is being typed when the client is loaded anew is there afterwards', async () => {
+  const checklist = () => client().getStore('SubmittedUpdateStore');
+  const [row] = checklist().add({ OrderNumber: number, ActivityNumber: '0001', FormName: 'SiteSafety' });
   const form = await client().openForm(findOrder(), 'SiteSafety');
+  form.on('inputFieldTap', () => row!.set({ IsDraft: true }));
   form.field('SafetyNotes')!.focus();
   page.window.document.execCommand('insertText', false, 'Gas');
   expect(updates()).toMatchObject([{ SafetyNotes: null }]);
   await page.restart();
   await start();
   expect(updates()).toMatchObject([{ SafetyNotes: 'Gas' }]);
+  await expect.poll(() => checklist().allRecords.map(({ data }) => data.IsDraft)).toEqual([true]);
 });

@@ -228,7 +228,7 @@ describe('a form that the server refuses', () => {
     return { row: row!, form, update: form.record };
   };
 
-  test('can be worked on again with its photos, in place of one that was only opened', async () => {
+  test('can be worked on again, with its photos and what its rules changed, in place of one that was only opened', async () => {
     const { row, form, update } = await sendReading();
     await openForm(order, 'MeterReading', form);
     await refuse();
@@ -244,6 +244,8 @@ describe('a form that the server refuses', () => {
       'HEAD /Vuv/upload 204',
       'PUT /Vuv/upload 204',
     ]);
+    const { ExtendedOrderData } = (await desk.requests())[before]!.body.OrderUpdate.ActivityUpdateData;
+    expect(ExtendedOrderData.OrderRecord.AccessNotes).toBe('Mind the dog');
   });
 
   test('leaves alone what the crew has begun since', async () => {

@@ -48,6 +48,8 @@ export class TaskDetailController extends Shared {
     if (isState(order.data.MyOrderState, ORDER_STATE.ONSITE)) this.#showForms(order);
     else this.#showDetails(order);
     this.taskPane()!.activate(this.detailsPane(), { type: 'slide', direction: 'left' });
+    // An order that opens by itself may find the same view of another one.
+    this.#offerOtherView();
   }
 
   protected onDetailButtonTap(): void {

@@ -124,6 +124,7 @@ export class ActionController extends Controller {
     if (!(await updates.confirmsCompletion(order))) return false;
     return new Promise((resolve) => {
       this.takeTurn(() => {
+        Logger.info(`complete() is called for order ${order.data.OrderNumber}`);
         const isDone = updates.finishOrder(order);
         if (isDone) {
           this.resetTask();

@@ -45,8 +45,14 @@ export class TaskUpdateController extends Shared {
   /** The crew member has picked a form of the list. One that is here, or coming, stays. */
   protected onLoadSelectedUpdateForm(formName: string): void {
     const pane = this.pane()!;
-    const { context } = pane;
-    if (context && context.formName !== formName) this.refreshTaskUpdatePane(pane, context.record, formName);
+    const order = getStore('TaskDetailStore').getSelectedRecord();
+    if (order && pane.context?.formName !== formName) this.refreshTaskUpdatePane(pane, order, formName);
+  }
+
+  /** One that nobody has set up yet can't be sent from a tablet. */
+  protected override onUpdateFormShown(pane: TaskUpdatePane, update: Update, isConfigured: boolean): void {
+    super.onUpdateFormShown(pane, update, isConfigured);
+    this.sendButton()!.disabled = !isConfigured;
   }
 
   /** The forms of an order have come into being while the crew was waiting for them. */
@@ -54,7 +60,7 @@ export class TaskUpdateController extends Shared {
     super.onFormsPrepared(order);
     const pane = this.pane();
     const isOpen = getStore('TaskDetailStore').getSelectedRecord() === order;
-    if (isOpen && pane?.isVisible && !pane.context) this.#open(pane, order);
+    if (isOpen && pane?.isInFront && !pane.context) this.#open(pane, order);
   }
 
   /** After a form the next one follows, until the crew member has picked one itself. */

@@ -110,15 +110,18 @@ export const Validation = new (class Validation extends ValidationBase {
     return { errors: firstMessages(errors), warnings: firstMessages(warnings), overlaps: [] };
   }
 
-  /** Copies what rules have filled in on a record into a message. A record that they left alone has nothing to add. */
+  /**
+   * Copies what rules have filled in on a record into a message. A record that they left alone has nothing to add,
+   * unless something is due from an earlier time.
+   */
   addPostFillData(
     message: object,
     record: DataRecord | undefined,
     sourcePath: string,
     targetPath: string,
-    { namespace = '', isSilent = false } = {},
+    { namespace = '', isSilent = false, isDue = false } = {},
   ): void {
-    if (!record?.isDirty) return;
+    if (!record || !(record.isDirty || isDue)) return;
     const value = ModelUtilities.jsonGet(ModelUtilities.modelToJsonObject(record, ['Activities']), sourcePath);
     if (!value) return;
     ModelUtilities.jsonSet(message, targetPath, value);

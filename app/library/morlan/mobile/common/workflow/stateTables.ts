@@ -104,7 +104,7 @@ const forms: StateTable = {
     leftPane: 'wfsubmittedupdates',
     centrePane: ['wftaskupdatepane', 'mappane'],
   },
-  complete: { ...complete, nextOperation: { action: 'select', disabled: true } },
+  complete,
 };
 
 /** The states of each workflow, by its id. */
@@ -112,6 +112,7 @@ export const stateLookUp: { readonly [workflowId: string]: StateTable } = {
   REGULAR: { enroute, onsite, complete },
   MULTIPLE_ACTIVITY_ORDER_SIMPLE: simpleActivities,
   MULTIPLE_ACTIVITY_ORDER_NOT_SIMPLE: activities,
-  '$NON-CUST3$': forms,
+  // After a step the crew stays with its switching order, and the button with it.
+  '$NON-CUST3$': { ...forms, complete: { ...complete, nextOperation: { action: 'select', disabled: true } } },
   SCADA: forms,
 };

@@ -13,7 +13,14 @@ const ORDER_EXTENSION = 'Order.OrderData.ExtendedData.OrderRecord';
 const ACTIVITY_EXTENSION = 'Order.Activities.Activity[0].ActivityData.ExtendedData';
 
 /** What concerns the device alone. */
-const LEFT_OUT = ['LocalFileUrls', 'RefreshAvailable', 'Validating', 'HostValidationId', 'ModifiedHVFields'];
+const LEFT_OUT = [
+  'LocalFileUrls',
+  'RefreshAvailable',
+  'IsPostFillDue',
+  'Validating',
+  'HostValidationId',
+  'ModifiedHVFields',
+];
 
 export type MessageAttachment = Pick<AttachmentInfo, 'FileName' | 'Description' | 'Size' | 'Url'>;
 
@@ -51,12 +58,14 @@ export function associateAttachmentListToForm(
   return attachments;
 }
 
-function addPostFillData(message: object, { data: { OrderNumber, ActivityNumber } }: Update): void {
+function addPostFillData(message: object, { data }: Update): void {
+  const { OrderNumber, ActivityNumber, IsPostFillDue: isDue } = data;
   const order = Task.getOrderRecord(OrderNumber!);
   if (!order) return;
   const isMulti = Task.isMultiActivity(order);
   Validation.addPostFillData(message, order, ORDER_EXTENSION, `${FORM}.ExtendedOrderData.OrderRecord`, {
     namespace: namespaceOf('OrderRecord'),
+    isDue,
     // A single activity is in the same record, and its part follows.
     isSilent: !isMulti,
   });
@@ -68,8 +77,6 @@ function addPostFillData(message: object, { data: { OrderNumber, ActivityNumber 
     activity,
     `${ACTIVITY_EXTENSION}.${name}`,
     `${FORM}.ExtendedActivityData.${name}`,
-    {
-      namespace: namespaceOf(name),
-    },
+    { namespace: namespaceOf(name), isDue },
   );
 }

@@ -15,7 +15,7 @@ declare module 'framework/application/Application' {
 
 /** What the crew has typed into a form that the server refuses is theirs again, unless they have begun it anew. */
 export async function takeBack({ data: { params } }: QueuedMessage): Promise<void> {
-  const { FormId } = JSON.parse(String(params)).OrderUpdate.ActivityUpdateData;
+  const { FormId, ExtendedOrderData, ExtendedActivityData } = JSON.parse(String(params)).OrderUpdate.ActivityUpdateData;
   const updates = getStore('TaskUpdateStore');
   if (!updates.isLoaded) await updates.load();
   const refused = updates.getById(FormId);
@@ -25,7 +25,7 @@ export async function takeBack({ data: { params } }: QueuedMessage): Promise<voi
   const row = checklist.find(({ data }) => data.FormName === FormName);
   if (row?.data.IsDraft) return;
   updates.remove(getUnsubmittedUpdateRecord(OrderNumber, ActivityNumber, FormName) ?? []);
-  refused.set({ SubmittedAt: null });
+  refused.set({ SubmittedAt: null, IsPostFillDue: !!(ExtendedOrderData ?? ExtendedActivityData) });
   row?.set({ IsDraft: true });
   takeBackAttachments(FormId);
   app.fire('updateRefused', refused);

@@ -1,0 +1,70 @@
+import { app } from 'Mobile/app';
+import { getStore } from 'Mobile/store/getStore';
+import { SubmittedUpdate } from 'Morlan/mobile/logic/SubmittedUpdate';
+import { Task } from 'Morlan/mobile/logic/Task';
+import type { Release } from 'framework/events/Observable';
+import { find } from 'framework/ui/registry';
+import { afterEach, beforeAll, beforeEach, expect, test } from 'vitest';
+import { emptyDevice, queued } from '../orders/support';
+import { bring, forgetForms, send } from '../updates/support';
+import { element, list, shown, startPhone } from './support';
+
+let release: Release;
+
+beforeAll(startPhone);
+beforeEach(async () => {
+  release = await emptyDevice();
+  forgetForms('a', 'b');
+  app.fire('showRegularTaskList');
+});
+afterEach(() => release());
+
+const becomes = (orderNumber: string, state: 'ENR' | 'ONS' | 'STD') =>
+  app.fire('orderStateUpdated', [{ orderNumber, state }]);
+
+async function openFirstForm(): Promise<void> {
+  const row = () => element('updateFormList').querySelector<HTMLElement>('.ui-list-row');
+  await expect.poll(row).toBeTruthy();
+  row()!.click();
+  await expect.poll(() => find('#taskUpdatePane')?.isReady).toBe(true);
+}
+
+test('an order that opens by itself offers no forms of the one before', () => {
+  send('A', 'SiteSafety!');
+  for (const number of ['a', 'b']) bring(number, { model: 'A' });
+  becomes('a', 'ONS');
+  element('detailButton').click();
+  expect([shown('detailButton'), shown('updateFormButton')]).toEqual([undefined, expect.anything()]);
+  becomes('b', 'ENR');
+  expect([shown('detailButton'), shown('updateFormButton')]).toEqual([undefined, undefined]);
+});
+
+test('a form has to be held down as soon as it is known that it completes its order', async () => {
+  send('A', 'SiteSafety!');
+  const order = bring('a', { model: 'A' });
+  becomes('a', 'ONS');
+  order.set({ CompletionModelVersion: 2 });
+  await openFirstForm();
+  const button = find('#sendButton')!;
+  expect([button.text, button._tapHoldEnabled]).toEqual(['Send', false]);
+  send('A', 'SiteSafety!', { Version: 2, IsOneStep: true });
+  await expect.poll(() => [button.text, button._tapHoldEnabled]).toEqual(['Send + Complete', true]);
+});
+
+test('a form still goes when the desk has taken the crew off its order, and completes nothing', async () => {
+  send('A', 'SiteSafety! JobReport', { IsOneStep: true });
+  const order = bring('a', { model: 'A' });
+  becomes('a', 'ONS');
+  SubmittedUpdate.updateSubmittedUpdateRecord('IsDraft', true, 'a', '1', 'JobReport');
+  await openFirstForm();
+  becomes('a', 'STD');
+  expect([shown('taskUpdatePane'), getStore('TaskDetailStore').isOrderSelected()]).toEqual([expect.anything(), false]);
+  const button = find('#sendButton')!;
+  button.fire('tapholdend', button);
+  await expect.poll(list).toBeTruthy();
+  expect([queued(), order.data.MyOrderState]).toEqual([
+    ['PUT orders/a/update OrderUpdate'],
+    Task.ORDER_STATE.DISPATCHED,
+  ]);
+  expect(document.querySelector('dialog')).toBeNull();
+});
