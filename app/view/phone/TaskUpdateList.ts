@@ -1,6 +1,6 @@
 import type { SubmittedUpdateData } from 'Mobile/model/SubmittedUpdateModel';
 import { getStore } from 'Mobile/store/getStore';
-import { DateTimeUtil } from 'Morlan/common/DateTimeUtil';
+import { sendingTimes } from 'Mobile/view/sendingTimes';
 import { text } from 'Morlan/mobile/common/Localization';
 import { Container } from 'framework/ui/Container';
 import type { List } from 'framework/ui/List';
@@ -43,9 +43,7 @@ export class TaskUpdateList extends Container {
 }
 
 function drawForm({ FormTitle, IsMandatory, IsDraft, SubmittedData }: SubmittedUpdateData) {
-  const sends = (SubmittedData || []).map(
-    ({ TimeStamp }) => `${text('SubmittedTimeStampText')}${DateTimeUtil.getFormattedDateValue(TimeStamp, 'datetime')}`,
-  );
+  const sends = sendingTimes(SubmittedData);
   return html`<div class="m-updateform">
     <b>${FormTitle}${IsMandatory ? html`<sup>*</sup>` : ''}${sends.length ? html`<i class="ui-icon kep-icon-activity-good"></i>` : ''}</b>
     ${IsDraft ? html`<span class="m-draft">${text('DraftTitle')}</span>` : ''}

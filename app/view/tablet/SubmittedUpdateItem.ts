@@ -1,5 +1,5 @@
 import type { SubmittedUpdateData } from 'Mobile/model/SubmittedUpdateModel';
-import { DateTimeUtil } from 'Morlan/common/DateTimeUtil';
+import { sendingTimes } from 'Mobile/view/sendingTimes';
 import { text } from 'Morlan/mobile/common/Localization';
 import type { Button } from 'framework/ui/Button';
 import type { Component } from 'framework/ui/Component';
@@ -71,9 +71,5 @@ function iconOf({ IsMandatory, SubmittedData }: SubmittedUpdateData): string {
   return IsMandatory ? 'kep-icon-activity-issue' : '';
 }
 
-const drawSends = (sends: SubmittedUpdateData['SubmittedData'] | undefined) =>
-  html`${Array.from(
-    sends || [],
-    ({ TimeStamp }) =>
-      html`<div class="m-submitted-update-time">${text('SubmittedTimeStampText')}${DateTimeUtil.getFormattedDateValue(TimeStamp, 'datetime')}</div>`,
-  )}`;
+const drawSends = (sends?: SubmittedUpdateData['SubmittedData']) =>
+  html`${sendingTimes(sends).map((time) => html`<div class="m-submitted-update-time">${time}</div>`)}`;
