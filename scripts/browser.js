@@ -13,6 +13,9 @@ export function launchChromium() {
   return chromium.launch({ executablePath: findChromium() });
 }
 
+/** Waits until no part of the screen is masked. @param {Page} page */
+export const unmasked = (page) => page.locator('.ui-mask').first().waitFor({ state: 'detached' });
+
 /**
  * Opens the client with a link that names its server, and signs a crew member in. The orders are there afterwards.
  *
@@ -26,19 +29,31 @@ export async function signIn(page, address, user = 'crew1') {
   await page.getByPlaceholder('Password', { exact: true }).fill(user);
   await page.getByRole('button', { name: 'Sign in' }).tap();
   await page.getByPlaceholder('Username').waitFor({ state: 'hidden' });
-  await page.locator('.ui-mask').waitFor({ state: 'detached' });
+  await unmasked(page);
 }
 
 /** What has just appeared takes no taps for so many milliseconds. */
 export const SURPRISE = 450;
 
-/** How long a button has to be held, in milliseconds. On a tablet the next step can't be taken any sooner. */
-const HOLD = 1100;
+/** On a tablet the next step can't be taken any sooner, in milliseconds. */
+const GUARD = 1100;
 
 /** Taps a button, and waits until what it has brought can be tapped. @param {Page} page @param {string} name */
 export async function tap(page, name) {
   await page.getByRole('button', { name, exact: true }).tap();
   await page.waitForTimeout(SURPRISE);
+}
+
+/** @param {Page} page @param {import('playwright').Locator} button */
+async function hold(page, button) {
+  const progress = button.locator('.m-taphold-progress');
+  if (!(await progress.count())) return button.click({ delay: GUARD });
+  // A busy machine counts slowly.
+  await button.click({ trial: true });
+  await button.hover();
+  await page.mouse.down();
+  await progress.and(page.locator('[style*="100%"]')).waitFor({ state: 'attached' });
+  await page.mouse.up();
 }
 
 /** Opens an order by a text of its row, wherever it stands in the lists. @param {Page} page @param {string} text */
@@ -57,16 +72,16 @@ export async function openOrder(page, text) {
 }
 
 /**
- * Leads the order that is open on, by the button below it.
+ * Leads the order that is open on, by the button that has to be held for that.
  *
  * @param {Page} page
  * @param {string[]} steps What the button offers, one after the other.
  */
 export async function work(page, ...steps) {
   for (const step of steps) {
-    const button = page.locator('#actionButton, #btnnextoperation').filter({ hasText: step });
-    await button.click({ delay: HOLD });
-    await page.locator('.ui-mask').waitFor({ state: 'detached' });
+    const button = page.locator('.m-taphold, #btnnextoperation').filter({ hasText: step, visible: true });
+    await hold(page, button);
+    await unmasked(page);
   }
 }
 
@@ -77,5 +92,5 @@ export async function openForm(page, title) {
   // The first one has opened by itself, and is followed by the next unless the crew member chooses.
   if ((await form.getAttribute('aria-current')) !== 'true') await form.tap();
   await page.waitForTimeout(SURPRISE);
-  await page.locator('.ui-mask').waitFor({ state: 'detached' });
+  await unmasked(page);
 }

@@ -1,0 +1,148 @@
+import type { Page } from 'playwright';
+import { expect } from 'vitest';
+import { openForm, openOrder, signIn, tap, unmasked, work } from '../../scripts/browser.js';
+import { begin } from './support/begin.ts';
+import { test } from './support/client.ts';
+import { choose } from './support/filling.ts';
+import { act, answer } from './support/panels.ts';
+import { stepsSent } from './support/stepsSent.ts';
+
+const EMERGENCY = 'Make fallen line safe';
+const METER = 'Fit smart meter';
+const REMOTE_CONTROL = 'Repair remote control';
+const WARNED = 'There are warnings on this form';
+const TIMEOUT = { timeout: 60_000 };
+
+const toggle = (page: Page, name: string) => page.getByRole('switch', { name }).tap();
+const write = (page: Page, notes: string) => page.getByRole('textbox', { name: 'Notes' }).fill(notes);
+
+/** Sends the form that is open, and waits until the checklist says so. */
+async function sendForm(page: Page, title: string): Promise<void> {
+  await tap(page, 'Send');
+  await page.locator('.m-submitted-update').filter({ hasText: title }).getByText('Sent: ').waitFor();
+  await unmasked(page);
+}
+
+/** The list of orders is back, without this one. */
+async function isDone(page: Page, order: string): Promise<void> {
+  await page.locator('#tasklist').waitFor();
+  expect(await page.getByRole('row').filter({ hasText: order }).count()).toBe(0);
+}
+
+async function reportJob(page: Page, done: string): Promise<void> {
+  await choose(page, 'Work done', done);
+  await toggle(page, 'Supply is on');
+  await toggle(page, 'Site left safe');
+}
+
+test('an emergency is completed by its only form, without a network', TIMEOUT, async ({ tablet, server }) => {
+  const desk = await begin(tablet, server.address);
+  await openOrder(tablet, EMERGENCY);
+  await work(tablet, 'Acknowledge', 'En route', 'On site');
+  await tablet.context().setOffline(true);
+  await openForm(tablet, 'Job report');
+  await choose(tablet, 'Work done', 'Made safe');
+
+  await signIn(tablet, server.address);
+  await openOrder(tablet, EMERGENCY);
+  await work(tablet, 'Resume');
+  await openForm(tablet, 'Job report');
+  await tablet.getByText('Draft').waitFor();
+  expect(await tablet.getByRole('combobox', { name: 'Work done' }).textContent()).toContain('Made safe');
+  await work(tablet, 'Send + Complete');
+  await answer(tablet, 'Some entries need to be corrected', 'OK');
+  await toggle(tablet, 'Site left safe');
+  await work(tablet, 'Send + Complete');
+  await answer(tablet, WARNED, 'Yes');
+  await isDone(tablet, EMERGENCY);
+
+  await tablet.context().setOffline(false);
+  await expect
+    .poll(() => stepsSent(desk))
+    .toEqual([
+      '204 4190001 Acknowledgement',
+      '204 4190001 Enroute',
+      '204 4190001 Onsite',
+      '204 4190001 OrderUpdate JobReport',
+      '204 4190001/0001 Complete',
+      '204 4190001 Complete',
+    ]);
+});
+
+test('orders are put aside, taken up again, handed back and completed', TIMEOUT, async ({ tablet, server }) => {
+  const desk = await begin(tablet, server.address);
+  await openOrder(tablet, METER);
+  await work(tablet, 'En route', 'On site');
+  await tablet.context().setOffline(true);
+  await openForm(tablet, 'Safety on site');
+  await toggle(tablet, 'Site secured');
+  await sendForm(tablet, 'Safety on site');
+  await tablet.getByLabel('Reading (kWh)').fill('99000');
+  await act(tablet, 'Suspend');
+  await choose(tablet, 'Reason', 'Customer not there');
+  await write(tablet, 'Back at two');
+  await tap(tablet, 'Submit');
+  await answer(tablet, WARNED, 'Yes');
+
+  await openOrder(tablet, 'Exchange meter');
+  await act(tablet, 'Reject');
+  await choose(tablet, 'Reason', 'Needs another skill');
+  await write(tablet, 'The meter board has to be renewed first');
+  await tap(tablet, 'Submit');
+
+  await openOrder(tablet, METER);
+  await work(tablet, 'En route', 'On site');
+  await act(tablet, 'Time to complete');
+  await tablet.getByLabel('Time left').fill('45');
+  await tap(tablet, 'Submit');
+  await openForm(tablet, 'Meter reading');
+  expect(await tablet.getByLabel('Reading (kWh)').inputValue()).toBe('99000');
+  await sendForm(tablet, 'Meter reading');
+  await openForm(tablet, 'Job report');
+  await reportJob(tablet, 'Replaced');
+  await sendForm(tablet, 'Job report');
+  await work(tablet, 'Complete');
+  await isDone(tablet, METER);
+
+  await tablet.context().setOffline(false);
+  await expect
+    .poll(() => stepsSent(desk))
+    .toEqual([
+      '204 4170001 Enroute',
+      '204 4170001 Onsite',
+      '204 4170001 OrderUpdate SiteSafety',
+      '204 4170001 Suspend',
+      '204 4170003 Refer',
+      '204 4170001 Enroute',
+      '204 4170001 Onsite',
+      '204 4170001 UpdateEtc',
+      '204 4170001 OrderUpdate MeterReading',
+      '204 4170001 OrderUpdate JobReport',
+      '204 4170001/0001 Complete',
+      '204 4170001 Complete',
+    ]);
+});
+
+test('work that consists of its forms opens them on arrival', TIMEOUT, async ({ tablet, server }) => {
+  const desk = await begin(tablet, server.address);
+  await openOrder(tablet, REMOTE_CONTROL);
+  await work(tablet, 'En route', 'On site');
+  await toggle(tablet, 'Site secured');
+  await sendForm(tablet, 'Safety on site');
+  await tablet.locator('[aria-current=true]').filter({ hasText: 'Substation check' }).waitFor();
+  await openForm(tablet, 'Job report');
+  await reportJob(tablet, 'Repaired');
+  await sendForm(tablet, 'Job report');
+  await work(tablet, 'Complete');
+  await isDone(tablet, REMOTE_CONTROL);
+  await expect
+    .poll(() => stepsSent(desk))
+    .toEqual([
+      '204 4190003 Enroute',
+      '204 4190003 Onsite',
+      '204 4190003 OrderUpdate SiteSafety',
+      '204 4190003 OrderUpdate JobReport',
+      '204 4190003/0001 Complete',
+      '204 4190003 Complete',
+    ]);
+});
