@@ -81,7 +81,7 @@ test.each([
 ])('a package that %s is not expanded', async (_, path, text) => {
   const content = zipSync({ 'a.json': new Uint8Array(9), 'b.json': new Uint8Array(9) }, { level: 0 });
   await FileUtil.writeFileContentAsText(content.slice(0, -1), 'Temp/cut.zip');
-  content[content.indexOf(98) + 'b.json'.length] = 1;
+  content[new TextDecoder('latin1').decode(content).indexOf('b.json') + 'b.json'.length] = 1;
   await FileUtil.writeFileContentAsText(content, 'Temp/damaged.zip');
   expect(await outcome(FileUtil.expandCompressedPackage(path, 'Picklist'))).toBe(text);
   expect(await FileUtil.getFileList('Picklist')).toEqual([]);
