@@ -56,9 +56,9 @@ async function hold(page, button) {
   await page.mouse.up();
 }
 
-/** Opens an order by a text of its row, wherever it stands in the lists. @param {Page} page @param {string} text */
+/** Opens the first order with a text in its row, wherever it stands in the lists. @param {Page} page @param {string} text */
 export async function openOrder(page, text) {
-  const row = page.getByRole('row').filter({ hasText: text, visible: true });
+  const row = page.getByRole('row').filter({ hasText: text, visible: true }).first();
   const regular = page.getByRole('tab', { name: 'Regular' });
   await page.locator('#tasklist, #regularTaskList, #emergencyTaskList').filter({ visible: true }).hover();
   if (!(await row.count()) && (await regular.isVisible())) await regular.tap();

@@ -159,16 +159,17 @@ export abstract class TaskUpdateController extends Controller {
 
   /** The form is no draft any more, and its activity can do without it from now on. */
   protected onUpdateSubmitted(update: Update): void {
+    const pane = this.pane();
+    if (pane?.form?.record === update) this.#offer(pane, false);
     const { OrderNumber, ActivityNumber, FormName } = update.data;
+    const order = Task.getOrderRecord(OrderNumber!);
+    if (!order) return;
     const key = [OrderNumber!, ActivityNumber!, FormName!] as const;
     SubmittedUpdate.updateSubmittedUpdateRecord('IsDraft', false, ...key);
     SubmittedUpdate.addSubmittedTimestamp(...key);
     const workflow = CompletionModel.getCompletionModelWorkflow(OrderNumber!, ActivityNumber!);
     if (workflow) workflow.mandatoryForms = workflow.mandatoryForms.filter((name) => name !== FormName);
-    const pane = this.pane();
-    if (pane?.form?.record === update) this.#offer(pane, false);
-    const order = Task.getOrderRecord(OrderNumber!);
-    if (order) app.fire('formsChanged', order);
+    app.fire('formsChanged', order);
   }
 
   protected onFormsPrepared(order: Order): void {

@@ -7,7 +7,17 @@ import { Task } from 'Morlan/mobile/logic/Task';
 import type { Release } from 'framework/events/Observable';
 import { find, findAll } from 'framework/ui/registry';
 import { afterEach, beforeAll, beforeEach, describe, expect, test, vi } from 'vitest';
-import { answerActivities, answerDetails, bring, details, emptyDevice, heard, queued } from '../orders/support';
+import {
+  activities,
+  activity,
+  answerActivities,
+  answerDetails,
+  bring,
+  details,
+  emptyDevice,
+  heard,
+  queued,
+} from '../orders/support';
 import { expectError } from '../support/setup';
 import { touch } from './finger';
 import { element, list, row, shown, startPhone } from './support';
@@ -37,12 +47,14 @@ async function open(orderNumber: string): Promise<void> {
   row(orderNumber).click();
 }
 
-/** Holds the button below the order for as long as it takes. */
-function press(): void {
+/** Holds the button below the order for as long as it takes. Something may happen meanwhile. */
+function press(meanwhile = () => {}): void {
   vi.useFakeTimers({ toFake: ['setTimeout', 'clearTimeout'] });
   for (const type of ['keydown', 'keyup']) {
     element('actionButton').dispatchEvent(new KeyboardEvent(type, { key: 'Enter' }));
-    vi.advanceTimersByTime(1000);
+    vi.advanceTimersByTime(500);
+    if (type === 'keydown') meanwhile();
+    vi.advanceTimersByTime(500);
   }
   vi.useRealTimers();
 }
@@ -147,6 +159,25 @@ test('the button offers what the server has changed', async () => {
   answerDetails(details('a', { state: '2', isEmergency: true }));
   answerActivities({ Order: { OrderNumber: 'a', Activities: { Activity: { ActivityNumber: '1' } } } });
   expect(shown('actionButton')).toBe('ACKNOWLEDGE');
+});
+
+test.each([
+  { change: 'the order', to: '1', offered: 'ON SITE' },
+  { change: 'its next step', to: '2', offered: 'ACKNOWLEDGE' },
+])('a button that is held while the server changes $change then offers $offered', async ({ to, offered }) => {
+  bring('a', { isEmergency: true });
+  await open('a');
+  press(() => {
+    answerDetails(details('a', { state: to, isEmergency: true }));
+    answerActivities(activities('a', activity(1)));
+  });
+  expect(shown('actionButton')).toBe(offered);
+});
+
+test('a form that goes after its order leaves no trace', () => {
+  const [update] = getStore('TaskUpdateStore').add({ OrderNumber: 'gone', ActivityNumber: '1', FormName: 'JobReport' });
+  app.fire('updateSubmitted', update!);
+  expect(getStore('ActivityStateStore').count).toBe(0);
 });
 
 test.each([

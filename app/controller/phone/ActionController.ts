@@ -55,10 +55,14 @@ export class ActionController extends Controller {
   protected readonly button = this.reference('#actionButton');
   protected readonly menuButton = this.reference('#actionMenuButton');
 
-  #carryOut: (() => unknown) | undefined;
+  #order: Order | undefined;
+  #action: Action | undefined;
 
   override init(): void {
-    this.control(this.button, 'tapholdend', () => this.#carryOut?.());
+    this.control(this.button, 'tapholdend', (button) => {
+      button.setProgressBadgeWidth(0);
+      this.#action?.carryOut(this.#order!);
+    });
     for (const event of ['showTaskInfo', 'acknowledgeOrder', 'enrouteOrder', 'onsiteOrder'] as const) {
       app.on(event, (order) => this.configureActionToolbar(order));
     }
@@ -75,13 +79,15 @@ export class ActionController extends Controller {
     const { MyOrderState } = order.data;
     const action = MyOrderState ? ACTIONS[MyOrderState.value] : undefined;
     const button = this.button()!;
-    button.reset();
+    // Whoever holds it down while the order changes still means the same.
+    if (order !== this.#order || action !== this.#action) button.reset();
+    this.#order = order;
+    this.#action = action;
     button.hidden = !action;
     if (action) {
       button.text = text(action.text);
       button.iconCls = action.iconCls;
       button.disabled = action.isPossible?.(order) === false;
-      this.#carryOut = () => action.carryOut(order);
     }
     this.menuButton()!.hidden = isState(MyOrderState, UNACKNOWLEDGED);
   }
