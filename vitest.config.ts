@@ -45,6 +45,8 @@ export default defineConfig({
           include: ['test/journeys/**/*.test.ts'],
           environment: 'node',
           globalSetup: 'test/journeys/support/build.ts',
+          // They take seconds by themselves, and longer beside all the other tests.
+          testTimeout: 120_000,
         },
       },
     ],

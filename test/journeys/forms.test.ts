@@ -8,7 +8,7 @@ const ORDER = 'Clear tree from line';
 
 const TITLE = 'a form is filled in with and without a network, and goes when nothing keeps it from being sent';
 
-test(TITLE, { timeout: 120_000 }, async ({ phone, server }) => {
+test(TITLE, async ({ phone, server }) => {
   const desk = new Desk(new URL(server.address).origin);
   const message = phone.getByRole('alertdialog');
   const defect = phone.getByRole('combobox', { name: 'Defect', exact: true });

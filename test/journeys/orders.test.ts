@@ -8,7 +8,7 @@ const row = (page: Page, text: string) => page.getByRole('row').filter({ hasText
 
 const TITLE = 'a day on the phone: orders are worked with and without a network, and follow the desk';
 
-test(TITLE, { timeout: 60_000 }, async ({ phone, server }) => {
+test(TITLE, async ({ phone, server }) => {
   const desk = new Desk(new URL(server.address).origin);
   const steps = async () => {
     const sent = (await desk.requests()).filter(({ method, path }) => method === 'PUT' && path.includes('/orders/'));

@@ -23,9 +23,7 @@ async function reportRepair(page: Page): Promise<void> {
   await toggle(page, 'Site left safe');
 }
 
-const TIMEOUT = { timeout: 60_000 };
-
-test('an emergency is completed by its only form, without a network', TIMEOUT, async ({ phone, server }) => {
+test('an emergency is completed by its only form, without a network', async ({ phone, server }) => {
   const desk = await begin(phone, server.address);
   await openOrder(phone, EMERGENCY);
   await work(phone, 'Acknowledge', 'En route');
@@ -64,7 +62,7 @@ test('an emergency is completed by its only form, without a network', TIMEOUT, a
     ]);
 });
 
-test('orders are put aside, taken up again, handed back and completed', TIMEOUT, async ({ phone, server }) => {
+test('orders are put aside, taken up again, handed back and completed', async ({ phone, server }) => {
   const desk = await begin(phone, server.address);
   await openOrder(phone, REPAIR);
   await work(phone, 'En route', 'On site');
@@ -109,36 +107,32 @@ test('orders are put aside, taken up again, handed back and completed', TIMEOUT,
     ]);
 });
 
-test(
-  'a client that is killed while it sends loses nothing and does nothing twice',
-  TIMEOUT,
-  async ({ phone, server }) => {
-    const desk = await begin(phone, server.address);
-    const steps = async (isAnswered: boolean) =>
-      (await stepsSent(desk)).filter((step) => step.startsWith('unanswered') !== isAnswered);
-    await openOrder(phone, 'Repair street light');
-    await work(phone, 'En route', 'On site');
-    await reportRepair(phone);
-    // The first time the server has done its work, and only the answer is missing. The second time it has done nothing.
-    for (const after of [true, false]) await desk.fault({ method: 'PUT', path: ORDERS, delay: 60_000, after });
-    await work(phone, 'Send + Complete');
-    const form = 'unanswered 4170007 OrderUpdate JobReport';
-    await expect.poll(() => steps(false)).toEqual([form]);
-    const second = await kill(phone);
-    const isIn = signIn(second, server.address).catch(() => {});
-    await expect.poll(() => steps(false)).toEqual([form, form]);
-    const third = await kill(second);
-    await isIn;
-    await signIn(third, server.address);
-    await expect
-      .poll(() => steps(true))
-      .toEqual([
-        '204 4170007 Enroute',
-        '204 4170007 Onsite',
-        '204 4170007 OrderUpdate JobReport',
-        '204 4170007/0001 Complete',
-        '204 4170007 Complete',
-      ]);
-    expect((await desk.order('4170007')).forms).toHaveLength(1);
-  },
-);
+test('a client that is killed while it sends loses nothing and does nothing twice', async ({ phone, server }) => {
+  const desk = await begin(phone, server.address);
+  const steps = async (isAnswered: boolean) =>
+    (await stepsSent(desk)).filter((step) => step.startsWith('unanswered') !== isAnswered);
+  await openOrder(phone, 'Repair street light');
+  await work(phone, 'En route', 'On site');
+  await reportRepair(phone);
+  // The first time the server has done its work, and only the answer is missing. The second time it has done nothing.
+  for (const after of [true, false]) await desk.fault({ method: 'PUT', path: ORDERS, delay: 60_000, after });
+  await work(phone, 'Send + Complete');
+  const form = 'unanswered 4170007 OrderUpdate JobReport';
+  await expect.poll(() => steps(false)).toEqual([form]);
+  const second = await kill(phone);
+  const isIn = signIn(second, server.address).catch(() => {});
+  await expect.poll(() => steps(false)).toEqual([form, form]);
+  const third = await kill(second);
+  await isIn;
+  await signIn(third, server.address);
+  await expect
+    .poll(() => steps(true))
+    .toEqual([
+      '204 4170007 Enroute',
+      '204 4170007 Onsite',
+      '204 4170007 OrderUpdate JobReport',
+      '204 4170007/0001 Complete',
+      '204 4170007 Complete',
+    ]);
+  expect((await desk.order('4170007')).forms).toHaveLength(1);
+});

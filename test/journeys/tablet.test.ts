@@ -13,10 +13,7 @@ async function menu(page: Page, row: string): Promise<void> {
   await page.locator('#menulist').getByText(row, { exact: true }).tap();
 }
 
-test('a crew works its orders on a tablet, and goes on after a restart', { timeout: 60_000 }, async ({
-  tablet,
-  server,
-}) => {
+test('a crew works its orders on a tablet, and goes on after a restart', async ({ tablet, server }) => {
   const desk = new Desk(new URL(server.address).origin);
   await desk.reset(5, '2026-03-10T09:40:00');
   await signIn(tablet, server.address);

@@ -11,7 +11,6 @@ const EMERGENCY = 'Make fallen line safe';
 const METER = 'Fit smart meter';
 const REMOTE_CONTROL = 'Repair remote control';
 const WARNED = 'There are warnings on this form';
-const TIMEOUT = { timeout: 60_000 };
 
 const toggle = (page: Page, name: string) => page.getByRole('switch', { name }).tap();
 const write = (page: Page, notes: string) => page.getByRole('textbox', { name: 'Notes' }).fill(notes);
@@ -35,7 +34,7 @@ async function reportJob(page: Page, done: string): Promise<void> {
   await toggle(page, 'Site left safe');
 }
 
-test('an emergency is completed by its only form, without a network', TIMEOUT, async ({ tablet, server }) => {
+test('an emergency is completed by its only form, without a network', async ({ tablet, server }) => {
   const desk = await begin(tablet, server.address);
   await openOrder(tablet, EMERGENCY);
   await work(tablet, 'Acknowledge', 'En route', 'On site');
@@ -69,7 +68,7 @@ test('an emergency is completed by its only form, without a network', TIMEOUT, a
     ]);
 });
 
-test('orders are put aside, taken up again, handed back and completed', TIMEOUT, async ({ tablet, server }) => {
+test('orders are put aside, taken up again, handed back and completed', async ({ tablet, server }) => {
   const desk = await begin(tablet, server.address);
   await openOrder(tablet, METER);
   await work(tablet, 'En route', 'On site');
@@ -123,7 +122,7 @@ test('orders are put aside, taken up again, handed back and completed', TIMEOUT,
     ]);
 });
 
-test('work that consists of its forms opens them on arrival', TIMEOUT, async ({ tablet, server }) => {
+test('work that consists of its forms opens them on arrival', async ({ tablet, server }) => {
   const desk = await begin(tablet, server.address);
   await openOrder(tablet, REMOTE_CONTROL);
   await work(tablet, 'En route', 'On site');
