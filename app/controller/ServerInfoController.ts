@@ -6,6 +6,7 @@ import { type LocalKey, localValues } from 'Morlan/mobile/common/localValues';
 import { Version } from 'Morlan/mobile/common/Version';
 import { Login } from 'Morlan/mobile/logic/Login';
 import { Controller } from 'framework/application/Controller';
+import { paintedFrame } from 'framework/ui/frames';
 import { askYesNo, showAlert } from 'framework/ui/MessageBox';
 import { showMask } from 'framework/ui/masks';
 import type { CardTransition } from 'framework/ui/transitions';
@@ -26,9 +27,6 @@ interface ServerInfo {
   serverSecureProtocol: boolean;
   supportMail: string;
 }
-
-/** A mask has to be on the screen before the client goes. */
-const RESTART_DELAY = 100;
 
 /** Shows the address of the server and lets the crew change it. */
 export class ServerInfoController extends Controller {
@@ -130,7 +128,7 @@ export class ServerInfoController extends Controller {
     } else if (localValues.get('newUrl') === 'true') {
       // The next start removes all that the last server left.
       showMask('screen', { text: '' });
-      setTimeout(() => Login.fire('loggedOff'), RESTART_DELAY);
+      paintedFrame().then(() => Login.fire('loggedOff'));
     } else {
       const { transition } = this;
       this.mainPane()!.activate(

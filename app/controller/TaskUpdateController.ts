@@ -70,12 +70,10 @@ export abstract class TaskUpdateController extends Controller {
   }
 
   /**
-   * Completes an order that the crew is at work on, unless it wants to send forms first. Gives whether that was done:
-   * meanwhile the crew may have gone elsewhere.
+   * Completes an order that the crew is at work on, unless it wants to send forms first, and leads back to the list.
+   * Gives whether that was done: meanwhile the crew may have gone elsewhere.
    */
-  async completeOrder(order: Order): Promise<boolean> {
-    return (await this.confirmsCompletion(order)) && this.finishOrder(order);
-  }
+  abstract completeOrder(order: Order): Promise<boolean>;
 
   /** Asks whether the order can do without what was filled in and not sent, if there is anything. */
   async confirmsCompletion(order: Order): Promise<boolean> {
@@ -110,7 +108,7 @@ export abstract class TaskUpdateController extends Controller {
     TaskUpdate.beforeFormBuild(context.formName);
     showMask(pane, { work: OPENING, text: '' });
     try {
-      await this.#isPrepared(context.formName);
+      await Promise.all([Picklist.loadFormPickLists(context.formName), paintedFrame()]);
       if (pane.context === context) await this.#build(pane, context);
     } catch (failure) {
       logFailure(`The form ${context.formName} can't be shown`, failure);
@@ -220,12 +218,6 @@ export abstract class TaskUpdateController extends Controller {
     return TaskUpdate.getUnsubmittedUpdateRecord(record.data.OrderNumber, record.data.ActivityNumber!, formName);
   }
 
-  /** A form that is built before the stored ones are there would stand beside the half-filled one. */
-  async #isPrepared(formName: string): Promise<void> {
-    const updates = getStore('TaskUpdateStore');
-    await Promise.all([updates.isLoaded || updates.load(), Picklist.loadFormPickLists(formName), paintedFrame()]);
-  }
-
   async #build(pane: TaskUpdatePane, { record, formName }: UpdateContext): Promise<void> {
     const { OrderNumber, ActivityNumber } = record.data;
     const key = [OrderNumber, ActivityNumber!, formName] as const;
@@ -241,11 +233,7 @@ export abstract class TaskUpdateController extends Controller {
       onEdit: (...edit) => TaskUpdate.onFormFieldChange(...edit),
     })!;
     FormIndexCache.add(FormIndexCache.TASK_UPDATE_PANE_CACHE, formName, form);
-    await Validation.validateForm(form, {
-      event: stored ? 'Field' : 'FormLoad',
-      relatedRecords: TaskUpdate.getRelatedRecords(OrderNumber, ActivityNumber!),
-      mandatoryFields: TaskUpdate.mandatoryFields,
-    });
+    await Validation.validateForm(form, TaskUpdate.requestFor(update, stored ? 'Field' : 'FormLoad'));
     TaskUpdate.afterFormBuild(formName);
     pane.activeItem = form;
     this.fire('updateFormShown', pane, update, !!formPanel);

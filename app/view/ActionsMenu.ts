@@ -62,7 +62,7 @@ export class ActionsMenu extends Panel {
       items: [{ xtype: 'list', id: 'actionlist', selectable: false, rowTemplate: (row) => html`${row.text}` }],
     });
     const rows = Object.entries(ACTIONS) as [ActionItemId, string][];
-    this.#store.add(rows.map(([itemId, key]) => ({ itemId, text: text(key), show: itemId !== 'workhistory' })));
+    this.#store.add(rows.map(([itemId, key]) => ({ itemId, text: text(key), show: false })));
     const list = this.down('#actionlist')!;
     list.store = this.#store;
     list.on('itemtap', (_, index) => {

@@ -10,6 +10,8 @@ export const ORDER_STATE = {
   ALLOCATED: '7',
 } as const;
 
+export const ACTIVITY_STATE = { WORKABLE: '0', COMPLETED: '1' } as const;
+
 export type OrderState = (typeof ORDER_STATE)[keyof typeof ORDER_STATE];
 
 const { PENDING, ENROUTE, ONSITE, COMPLETED, CANCELLED, ALLOCATED } = ORDER_STATE;

@@ -1,5 +1,5 @@
 import type { Order, Values } from './Order.ts';
-import { ORDER_STATE } from './OrderState.ts';
+import { ACTIVITY_STATE, ORDER_STATE } from './OrderState.ts';
 
 export const attachment = (FileName: string, Description: string, Size: number) => ({
   FileName,
@@ -22,7 +22,7 @@ export function newOrder(OrderNumber: string, values: Values, activities: Values
     },
     activities: activities.map((activity, index) => ({
       ActivityNumber: String(index + 1).padStart(4, '0'),
-      ActivityState: '0',
+      ActivityState: ACTIVITY_STATE.WORKABLE,
       CompletionModelVersion: 1,
       ...activity,
     })),

@@ -1,6 +1,6 @@
 import { done, Refusal } from '../answer.ts';
 import { text, whole, word } from '../check.ts';
-import { ORDER_STATE } from '../deployment/OrderState.ts';
+import { ACTIVITY_STATE, ORDER_STATE } from '../deployment/OrderState.ts';
 import { message, POSITION } from '../message.ts';
 import { activityOf, checkNames } from '../orderMessage.ts';
 import { resource } from '../resource.ts';
@@ -28,8 +28,6 @@ export const onsite = resource({
     return done;
   },
 });
-
-const ACTIVITY_STATE = { WORKABLE: '0', COMPLETED: '1' };
 
 export const completeActivity = resource({
   method: 'PUT',

@@ -39,14 +39,9 @@ const ACTIONS: { [state: number]: Action } = {
     text: 'CompleteAction',
     iconCls: 'kep-icon-ok-circle',
     isPossible: (order) => Task.isOrderCompletable(order),
-    carryOut: complete,
+    carryOut: (order) => app.getController('TaskUpdateController')!.completeOrder(order),
   },
 };
-
-async function complete(order: Order): Promise<void> {
-  if (!(await app.getController('TaskUpdateController')!.completeOrder(order))) return;
-  app.fire(order.data.IsEmergency ? 'showEmergencyTaskList' : 'showRegularTaskList');
-}
 
 /** Moves the order on the phone's screen on, a step for each press of the button below it. */
 export class ActionController extends Controller {

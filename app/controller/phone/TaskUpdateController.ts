@@ -1,6 +1,7 @@
 import { app } from 'Mobile/app';
 import { TaskUpdateController as Shared } from 'Mobile/controller/TaskUpdateController';
 import type { SubmittedUpdateData } from 'Mobile/model/SubmittedUpdateModel';
+import type { Order } from 'Mobile/model/TaskDetailModel';
 import type { Update } from 'Mobile/model/TaskUpdateModel';
 import { getStore } from 'Mobile/store/getStore';
 import { TaskUpdatePane } from 'Mobile/view/phone/TaskUpdatePane';
@@ -23,6 +24,12 @@ export class TaskUpdateController extends Shared {
     this.control(this.sendButton, 'tapholdend', () => this.submitUpdateForm());
   }
 
+  async completeOrder(order: Order): Promise<boolean> {
+    const isDone = (await this.confirmsCompletion(order)) && this.finishOrder(order);
+    if (isDone) app.fire(order.data.IsEmergency ? 'showEmergencyTaskList' : 'showRegularTaskList');
+    return isDone;
+  }
+
   protected onUpdateFormListItemTap({ FormName, FormTitle }: SubmittedUpdateData): void {
     const order = getStore('TaskDetailStore').getSelectedRecord();
     if (!order) return;
@@ -37,9 +44,8 @@ export class TaskUpdateController extends Shared {
   protected override async onUpdateSubmitted(update: Update): Promise<void> {
     super.onUpdateSubmitted(update);
     const order = Task.getOrderRecord(update.data.OrderNumber!);
-    const isDone = !!order && isOneStep(order) && (await this.completeOrder(order));
+    if (order && isOneStep(order)) await this.completeOrder(order);
     if (this.pane()?.form?.record === update) this.#leave();
-    if (isDone) app.fire(order.data.IsEmergency ? 'showEmergencyTaskList' : 'showRegularTaskList');
   }
 
   protected override onOrderRemoved(orderNumber: string): void {

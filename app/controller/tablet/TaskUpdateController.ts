@@ -31,6 +31,10 @@ export class TaskUpdateController extends Shared {
     app.on('clearActiveOrder', () => this.onClearActiveOrder());
   }
 
+  completeOrder(order: Order): Promise<boolean> {
+    return app.getController('ActionController')!.complete(order);
+  }
+
   /** The forms come to the front. Those of the same order are as they were left. */
   protected onTaskUpdatePaneActivate(pane: TaskUpdatePane): void {
     const order = getStore('TaskDetailStore').getSelectedRecord();
@@ -75,7 +79,7 @@ export class TaskUpdateController extends Shared {
     if (workflow.autoPilot) workflow.submit();
     const order = Task.getOrderRecord(OrderNumber!);
     if (!order) return;
-    const isDone = isOneStep(order) && Task.isOrderCompletable(order) && this.#complete(order);
+    const isDone = isOneStep(order) && Task.isOrderCompletable(order) && this.completeOrder(order);
     if (await isDone) return;
     const pane = this.pane()!;
     if (pane.shows(update.data)) await this.refreshTaskUpdatePane(pane, order, workflow.state);
@@ -90,10 +94,6 @@ export class TaskUpdateController extends Shared {
   protected onClearActiveOrder(): void {
     const pane = this.pane();
     if (pane) this.emptyPane(pane);
-  }
-
-  #complete(order: Order): Promise<boolean> {
-    return app.getController('ActionController')!.complete(order);
   }
 
   #open(pane: TaskUpdatePane, order: Order): void {

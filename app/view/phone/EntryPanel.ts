@@ -1,16 +1,7 @@
+import type { EntryPanelConfig } from 'Mobile/view/orderEntries';
 import { text } from 'Morlan/mobile/common/Localization';
-import type { Item } from 'framework/ui/factory';
 import { Panel } from 'framework/ui/Panel';
 import './EntryPanel.css';
-
-export interface EntryPanelConfig {
-  id: string;
-  title: string;
-  cancelId: string;
-  submitId: string;
-  /** What is filled in. */
-  entry: Item;
-}
 
 /** A whole screen that slides up over the others, for something to be filled in and sent. */
 export class EntryPanel extends Panel {

@@ -1,15 +1,6 @@
 import { FloatingPanelBase } from 'Mobile/view/FloatingPanelBase';
+import type { EntryPanelConfig } from 'Mobile/view/orderEntries';
 import { text } from 'Morlan/mobile/common/Localization';
-import type { Item } from 'framework/ui/factory';
-
-export interface EntryPanelConfig {
-  id: string;
-  title: string;
-  submitId: string;
-  cancelId: string;
-  /** What is filled in. */
-  entry: Item;
-}
 
 /** A panel over the orders, for something to be filled in and sent. */
 export class EntryPanel extends FloatingPanelBase {

@@ -1,15 +1,9 @@
-import { text } from 'Morlan/mobile/common/Localization';
+import { rejectEntry } from 'Mobile/view/orderEntries';
 import { EntryPanel } from './EntryPanel';
 
 /** The form by which the crew hands an order back. */
 export class RejectPanel extends EntryPanel {
   constructor() {
-    super({
-      id: 'rejectpanel',
-      title: text('RejectRequest'),
-      submitId: 'btnrejectsend',
-      cancelId: 'btnrejectcancel',
-      entry: { xtype: 'container', id: 'rejectFormContainer', layout: 'fit' },
-    });
+    super(rejectEntry());
   }
 }

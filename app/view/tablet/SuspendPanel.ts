@@ -1,15 +1,9 @@
-import { text } from 'Morlan/mobile/common/Localization';
+import { suspendEntry } from 'Mobile/view/orderEntries';
 import { EntryPanel } from './EntryPanel';
 
 /** The form by which the crew puts an order aside. */
 export class SuspendPanel extends EntryPanel {
   constructor() {
-    super({
-      id: 'panelsuspend',
-      title: text('SuspendRequest'),
-      submitId: 'btnsuspendsend',
-      cancelId: 'btncancel',
-      entry: { xtype: 'container', id: 'suspendFormContainer', layout: 'fit' },
-    });
+    super(suspendEntry());
   }
 }

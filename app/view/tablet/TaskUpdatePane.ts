@@ -15,7 +15,6 @@ export class TaskUpdatePane extends Shared {
   constructor() {
     super({
       id: 'wftaskupdatepane',
-      cls: 'm-tablet-updatepane',
       layout: 'card',
       items: [
         {

@@ -33,14 +33,12 @@ const { NO_CONTENT, INTERNAL_ERROR } = Globals.httpStatus;
 
 /** Takes the crew off an order, for a reason that the server gets to know. */
 export class OrderReason {
-  readonly mandatoryFields: ReasonFormSettings['mandatoryFields'];
   readonly #settings: OrderReasonSettings;
   readonly #form: ReasonForm;
 
   constructor(settings: OrderReasonSettings) {
     this.#settings = settings;
     this.#form = new ReasonForm(settings);
-    this.mandatoryFields = settings.mandatoryFields;
   }
 
   start(): void {

@@ -119,10 +119,20 @@ export const TaskUpdate = new (class TaskUpdate {
     this.#built.add(formName);
   }
 
+  /** What has a form checked for this record. */
+  requestFor(
+    { data: { OrderNumber, ActivityNumber } }: Update,
+    event: ValidationRequest['event'],
+    changed?: FieldName,
+  ) {
+    const relatedRecords = getRelatedRecords(OrderNumber, ActivityNumber);
+    return { event, changed, relatedRecords, mandatoryFields: this.mandatoryFields };
+  }
+
   /** Writes what the user has entered into the record, and has the form checked. One that was sent stays as it is. */
   async onFormFieldChange(field: Field, record: Update, formName: string, form: InputForm): Promise<void> {
     if (!isUnsubmitted(record)) return;
-    const request = this.#requestFor(record, 'Field', field.name);
+    const request = this.requestFor(record, 'Field', field.name);
     record.set(field.name as keyof Update['data'], field.value);
     WorkRequest.handleWorkRequestFieldChange(record, field);
     const check = Validation.validateForm(form, request);
@@ -137,7 +147,7 @@ export const TaskUpdate = new (class TaskUpdate {
     const update: Update = form.record!;
     form.settle();
     update.set({ RefreshAvailable: false });
-    await Validation.validateForm(form, this.#requestFor(update, 'Refresh'));
+    await Validation.validateForm(form, this.requestFor(update, 'Refresh'));
     await NotificationHandler.retrieveNotification(true, true);
   }
 
@@ -156,7 +166,7 @@ export const TaskUpdate = new (class TaskUpdate {
         Longitude: longitude === undefined ? null : String(longitude),
         ConfigVersion: getConfigValue('ConfigVersion'),
       });
-      const request = this.#requestFor(update, 'Submit');
+      const request = this.requestFor(update, 'Submit');
       const { isValid } = await Validation.validateForm(form, request);
       if (!isValid) return false;
       if (this.#send(update)) return true;
@@ -166,15 +176,6 @@ export const TaskUpdate = new (class TaskUpdate {
     } finally {
       this.#beingSent.delete(update);
     }
-  }
-
-  #requestFor(
-    { data: { OrderNumber, ActivityNumber } }: Update,
-    event: ValidationRequest['event'],
-    changed?: FieldName,
-  ) {
-    const relatedRecords = getRelatedRecords(OrderNumber, ActivityNumber);
-    return { event, changed, relatedRecords, mandatoryFields: this.mandatoryFields };
   }
 
   /** Does the form stand before the user with a record that can be sent? */

@@ -5,6 +5,7 @@ import { CompletionModel } from 'Morlan/mobile/logic/CompletionModel';
 import { SubmittedUpdate } from 'Morlan/mobile/logic/SubmittedUpdate';
 import type { DataRecord } from 'framework/data/DataRecord';
 import { getActivitiesStore } from './activities';
+import { isOneStep } from './isOneStep';
 import { hasAllActivities, isMultiActivity } from './orders';
 
 const { PENDING, ISSUE } = ACTIVITY_REVIEW_STATE;
@@ -28,12 +29,12 @@ export function isActivityCompletable({ data }: DataRecord<ActivityDetailData>):
   return !CompletionModel.completionModelHasMandatory(name, version);
 }
 
-function isSingleActivityDone({ data }: Order): boolean {
-  const { OrderNumber, ActivityNumber, CompletionModel: name, CompletionModelVersion: version } = data;
+function isSingleActivityDone(order: Order): boolean {
+  const { OrderNumber, ActivityNumber } = order.data;
   const workflow = CompletionModel.getCompletionModelWorkflow(OrderNumber, ActivityNumber);
   if (!workflow || workflow.mandatoryForms.length) return false;
   const review = getStore('ActivityStateStore').getActivityStateRecord(OrderNumber, ActivityNumber!);
-  return !!review?.data.LastFormSent || !CompletionModel.isOneStepCompletion(name, version);
+  return !!review?.data.LastFormSent || !isOneStep(order);
 }
 
 function areActivitiesDone(order: Order): boolean {

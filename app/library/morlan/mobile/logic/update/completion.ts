@@ -27,7 +27,7 @@ declare module 'Morlan/mobile/comm/Comm' {
   }
 }
 
-export type CompletionResult = Required<TransitionResult>;
+type CompletionResult = Required<TransitionResult>;
 
 const STATE = 'ActivityData.ActivityStateData.ActivityState';
 const NOT_ACCEPTED: CompletionResult = { commResult: { commAccepted: false, commMsg: '' } };

@@ -1,0 +1,46 @@
+import { text } from 'Morlan/mobile/common/Localization';
+import type { Item } from 'framework/ui/factory';
+import { EstimatedTimeField } from './EstimatedTimeField';
+
+/** A panel for something to be filled in and sent. */
+export interface EntryPanelConfig {
+  id: string;
+  title: string;
+  cancelId: string;
+  submitId: string;
+  /** What is filled in. */
+  entry: Item;
+}
+
+// What the crew can say about an order. Phone and tablet each have panels of their own around it.
+
+export const rejectEntry = (): EntryPanelConfig => ({
+  id: 'rejectpanel',
+  title: text('RejectRequest'),
+  cancelId: 'btnrejectcancel',
+  submitId: 'btnrejectsend',
+  entry: { xtype: 'container', id: 'rejectFormContainer', layout: 'fit' },
+});
+
+export const suspendEntry = (): EntryPanelConfig => ({
+  id: 'panelsuspend',
+  title: text('SuspendRequest'),
+  cancelId: 'btncancel',
+  submitId: 'btnsuspendsend',
+  entry: { xtype: 'container', id: 'suspendFormContainer', layout: 'fit' },
+});
+
+export const estimatedTimeEntry = (): EntryPanelConfig => ({
+  id: 'panelETC',
+  title: text('ETCTitle'),
+  cancelId: 'btnETCCancel',
+  submitId: 'btnETCSubmit',
+  entry: {
+    xtype: 'container',
+    layout: 'vbox',
+    align: 'center',
+    scrollable: 'vertical',
+    padding: 16,
+    items: [{ xtype: 'label', id: 'etcLabel', text: text('ETCLabel') }, new EstimatedTimeField()],
+  },
+});
