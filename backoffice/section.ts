@@ -7,7 +7,7 @@ import type { Values } from './deployment/Order.ts';
 /** What the value of a field has to be, by the field's type. */
 export const fieldRules: Record<FieldType, Check<unknown>> = {
   string: text,
-  int: whole(-1_000_000, 1_000_000),
+  int: whole(Number.MIN_SAFE_INTEGER, Number.MAX_SAFE_INTEGER),
   float: number,
   boolean: flag,
   date: time,

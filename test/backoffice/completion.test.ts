@@ -104,7 +104,7 @@ describe('a completion model', () => {
 describe('a form', () => {
   test('is kept, and replaced when its id comes again', async () => {
     await update(form());
-    await update(form({ UpdateData: reading(4712) }));
+    await update(form({ UpdateData: reading(12_345_678) }));
     const head = {
       OrderNumber: METER,
       ActivityNumber: '0001',
@@ -112,7 +112,7 @@ describe('a form', () => {
       FormName: 'MeterReading',
       SubmittedAt,
     };
-    expect((await desk.order(METER)).forms).toEqual([{ ...head, data: reading(4712).MeterReading }]);
+    expect((await desk.order(METER)).forms).toEqual([{ ...head, data: reading(12_345_678).MeterReading }]);
   });
 
   test('changes its order and activity where its rules did', async () => {

@@ -6,8 +6,10 @@ import type { Field } from 'framework/ui/Field';
 import type { ItemConfig } from 'framework/ui/factory';
 import { Root } from 'framework/ui/Root';
 import type { Wheel } from 'framework/ui/Wheel';
+import { device } from 'platform/Device';
 import 'framework/ui/kinds';
 import 'Morlan/ux/kinds';
+import 'resources/icons/icons.css';
 import 'resources/styles/theme.css';
 import { afterEach, beforeAll, beforeEach, describe, expect, test, vi } from 'vitest';
 import { page, userEvent } from 'vitest/browser';
@@ -53,11 +55,26 @@ beforeEach(() => {
 });
 afterEach(() => {
   vi.useRealTimers();
+  vi.restoreAllMocks();
   devicePatterns._timePattern = 'g:i A';
   root.removeAll({ destroy: true });
 });
 
 describe('the wheels', () => {
+  test('and their buttons are seen whole on the smallest phone', async () => {
+    const { innerWidth, innerHeight } = window;
+    vi.spyOn(device, 'type', 'get').mockReturnValue('Phone');
+    await page.viewport(320, 568);
+    add({ xtype: 'datetimepickerfield', label: 'Finished' });
+    await open();
+    const parts = [...document.querySelectorAll('.m-datetimepicker :is(.ui-button, .ui-picked)')];
+    const isCut = (part: Element) => part.scrollWidth > part.clientWidth || part.getBoundingClientRect().right > 320;
+    expect(parts).toHaveLength(9);
+    const cut = parts.filter(isCut).map((part) => part.textContent);
+    await page.viewport(innerWidth, innerHeight);
+    expect(cut).toEqual([]);
+  });
+
   test.each([
     ['datetimepickerfield', '6/9/26 2:27 PM', ['Jun', '9', '2026', '02', '27', 'PM']],
     ['dateonlypickerfield', '6/9/26', ['Jun', '9', '2026']],

@@ -106,6 +106,7 @@ export const english = {
   Jobs: 'Jobs',
   NoJobs: ' No Jobs',
   RefreshJobs: 'Refresh',
+  RefreshForm: 'Refresh',
   ResequenceJobs: 'Plan the route again',
   NothingToShow: 'There is nothing to show here yet.',
   RegularTaskList: 'Regular',
