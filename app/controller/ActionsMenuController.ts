@@ -32,7 +32,6 @@ export class ActionsMenuController extends Controller {
       { itemId: 'reject', show: true },
       { itemId: 'suspend', show: !order.data.WasSuspended },
       { itemId: 'etc', show: !Task.isMultiActivity(order) },
-      { itemId: 'steps', show: false },
     ]);
     menu.showBy(button);
   }

@@ -244,14 +244,12 @@ export abstract class TaskUpdateController extends Controller {
     showMask('screen', { work: BUSY, text: '' });
     await paintedFrame();
     const pane = this.pane();
+    const done = pane?.isReady && work(pane.form!);
+    hideMask('screen', BUSY);
     try {
-      const done = pane?.isReady && work(pane.form!);
-      hideMask('screen', BUSY);
       await done;
     } catch (failure) {
       logFailure(`Error ${purpose} update form. ex`, failure);
-    } finally {
-      hideMask('screen', BUSY);
     }
   }
 

@@ -172,7 +172,7 @@ export class TaskController extends Shared {
     const answer = await askYesNo(text('ConfirmOnsiteHeader'), text('ConfirmOnsiteMAO'));
     // Meanwhile the order may have gone, or its state have changed.
     if (!isOnItsWayTo(order)) return false;
-    if (answer !== 'yes') app.getController('RejectController')?.showPanel(order);
+    if (answer !== 'yes') app.getController('RejectController')!.showPanel(order);
     return answer === 'yes';
   }
 
