@@ -1,5 +1,6 @@
 import type { IncomingMessage, ServerResponse } from 'node:http';
 import type { Duplex } from 'node:stream';
+import { resources } from './allResources.ts';
 import { type Answer, done, refusal } from './answer.ts';
 import { type CrewMember, Deployment, type Notification, type Sample } from './deployment/Deployment.ts';
 import { desk, isFromThisMachine } from './desk.ts';
@@ -7,7 +8,6 @@ import { type Fault, spoil, takeFault } from './fault.ts';
 import { PushSocket } from './PushSocket.ts';
 import { LARGEST_LEGIBLE, legible, note, type RequestRecord } from './record.ts';
 import { admit } from './resource.ts';
-import { resources } from './resources.ts';
 
 /** The paths of clients and of the desk. All others belong to whoever serves beside the back office. */
 const CLIENT_PATH = /^\/(ZVWeb|ServerCore|viewport|Vuv)\//;

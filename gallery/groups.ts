@@ -1,6 +1,6 @@
 import 'Morlan/ux/kinds';
+import { GroupItem } from 'Morlan/common/model/GroupItem';
 import type { RepeatingGroup } from 'Morlan/mobile/common/config/ConfigValues';
-import { GroupItem } from 'Morlan/mobile/common/config/models';
 import { Localization } from 'Morlan/mobile/common/Localization';
 import { Logic } from 'Morlan/ux/repeatinggroup/Logic';
 import { RecordType } from 'framework/data/RecordType';

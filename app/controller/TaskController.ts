@@ -19,7 +19,7 @@ import { NotificationHandler } from 'Morlan/mobile/logic/NotificationHandler';
 import type { OrderStateUpdate } from 'Morlan/mobile/logic/notification/Batch';
 import { Task } from 'Morlan/mobile/logic/Task';
 import { TaskPersist } from 'Morlan/mobile/logic/TaskPersist';
-import { isState } from 'Morlan/mobile/logic/task/orderState';
+import { isState } from 'Morlan/mobile/logic/task/orders';
 import { unsentSteps } from 'Morlan/mobile/logic/task/unsentSteps';
 import { placeCountDownTimerOnComponent } from 'Morlan/ux/countdown';
 import { Controller } from 'framework/application/Controller';

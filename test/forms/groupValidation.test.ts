@@ -1,6 +1,6 @@
+import { GroupItem } from 'Morlan/common/model/GroupItem';
 import { RepeatingGroupValidation } from 'Morlan/logic/RepeatingGroupValidation';
 import { defineModel } from 'Morlan/mobile/common/config/defineModel';
-import { GroupItem } from 'Morlan/mobile/common/config/models';
 import { Validation } from 'Morlan/mobile/logic/Validation';
 import type { InputForm } from 'Morlan/ux/InputForm';
 import { Logic } from 'Morlan/ux/repeatinggroup/Logic';

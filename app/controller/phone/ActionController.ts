@@ -3,7 +3,7 @@ import { ORDER_STATE, type Order } from 'Mobile/model/TaskDetailModel';
 import { getStore } from 'Mobile/store/getStore';
 import { text } from 'Morlan/mobile/common/Localization';
 import { Task } from 'Morlan/mobile/logic/Task';
-import { isState } from 'Morlan/mobile/logic/task/orderState';
+import { isState } from 'Morlan/mobile/logic/task/orders';
 import { Controller } from 'framework/application/Controller';
 
 interface Action {

@@ -9,7 +9,7 @@ import { AutoEnrouteOnsite } from 'Morlan/mobile/logic/AutoEnrouteOnsite';
 import type { OrderStateUpdate } from 'Morlan/mobile/logic/notification/Batch';
 import { changeToFollow } from 'Morlan/mobile/logic/notification/changeToFollow';
 import { Task } from 'Morlan/mobile/logic/Task';
-import { isState } from 'Morlan/mobile/logic/task/orderState';
+import { isState } from 'Morlan/mobile/logic/task/orders';
 import { configureTaskList } from 'Morlan/ux/configured/templates';
 import { followRecords } from 'framework/data/followRecords';
 import type { List } from 'framework/ui/List';

@@ -6,7 +6,7 @@ import { FormPanelBuilder } from 'Morlan/common/FormPanelBuilder';
 import { getConfigValue } from 'Morlan/mobile/common/config/access';
 import { FormIndexCache } from 'Morlan/mobile/common/FormIndexCache';
 import { text } from 'Morlan/mobile/common/Localization';
-import { isState } from 'Morlan/mobile/logic/task/orderState';
+import { isState } from 'Morlan/mobile/logic/task/orders';
 import { genDetailPanelConfigWithMsg } from 'Morlan/ux/configured/panels';
 import { templateOf } from 'Morlan/ux/configured/templates';
 import type { DataRecord } from 'framework/data/DataRecord';

@@ -6,7 +6,7 @@ import type { Update } from 'Mobile/model/TaskUpdateModel';
 import { getStore } from 'Mobile/store/getStore';
 import { TaskUpdatePane } from 'Mobile/view/phone/TaskUpdatePane';
 import { Task } from 'Morlan/mobile/logic/Task';
-import { isOneStep } from 'Morlan/mobile/logic/task/isOneStep';
+import { isOneStep } from 'Morlan/mobile/logic/task/isOrderCompletable';
 
 /** Lists the forms of the order on the phone's screen, and leads from there to one of them and back. */
 export class TaskUpdateController extends Shared {

@@ -8,7 +8,7 @@ import { Logger } from 'Morlan/mobile/common/Logger';
 import { AutoEnrouteOnsite } from 'Morlan/mobile/logic/AutoEnrouteOnsite';
 import type { OrderStateUpdate } from 'Morlan/mobile/logic/notification/Batch';
 import { changeToFollow } from 'Morlan/mobile/logic/notification/changeToFollow';
-import { isState } from 'Morlan/mobile/logic/task/orderState';
+import { isState } from 'Morlan/mobile/logic/task/orders';
 import { configureTaskList } from 'Morlan/ux/configured/templates';
 import type { List } from 'framework/ui/List';
 

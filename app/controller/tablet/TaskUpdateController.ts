@@ -9,7 +9,7 @@ import { Logger } from 'Morlan/mobile/common/Logger';
 import { CompletionModel } from 'Morlan/mobile/logic/CompletionModel';
 import { Task } from 'Morlan/mobile/logic/Task';
 import { TaskUpdate } from 'Morlan/mobile/logic/TaskUpdate';
-import { isOneStep } from 'Morlan/mobile/logic/task/isOneStep';
+import { isOneStep } from 'Morlan/mobile/logic/task/isOrderCompletable';
 import { showAlert } from 'framework/ui/MessageBox';
 
 /** How long, in milliseconds, the pane has for itself before a warning comes over it. */

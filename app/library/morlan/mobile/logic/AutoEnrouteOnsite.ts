@@ -5,7 +5,7 @@ import { findStore } from 'Mobile/store/getStore';
 import { Logger } from 'Morlan/mobile/common/Logger';
 import type { StoreBase } from 'framework/data/StoreBase';
 import { getSession } from './login/session';
-import { isState } from './task/orderState';
+import { isState } from './task/orders';
 import { getActiveOrderRecord } from './task/transitions';
 import { UserBusiness } from './UserBusiness';
 

@@ -5,7 +5,8 @@ import { getStore } from 'Mobile/store/getStore';
 import { Comm } from 'Morlan/mobile/comm/Comm';
 import type { ServerResponse } from 'Morlan/mobile/comm/request';
 import { Logger } from 'Morlan/mobile/common/Logger';
-import { type FormOwner, findSubmittedUpdateRecords, listForms } from './completion/checklist';
+import { FormWorkflow } from './FormWorkflow';
+import { type FormOwner, findSubmittedUpdateRecords, listForms } from './forms/checklist';
 import {
   checkRequestCompletionModel,
   completionModelHasMandatory,
@@ -13,10 +14,8 @@ import {
   hasOutstandingRequests,
   isOneStepCompletion,
   requestCompletionModel,
-} from './completion/models';
-import { FormWorkflow } from './FormWorkflow';
-import { isState } from './task/orderState';
-import { isMultiActivity } from './task/orders';
+} from './forms/models';
+import { isMultiActivity, isState } from './task/orders';
 
 declare module 'framework/application/Application' {
   interface ApplicationEvents {

@@ -1,14 +1,8 @@
 import type { SubmittedUpdateData } from 'Mobile/model/SubmittedUpdateModel';
 import { getStore } from 'Mobile/store/getStore';
 import { Logger } from 'Morlan/mobile/common/Logger';
-import {
-  type ChecklistRow,
-  type FormOwner,
-  findSubmittedUpdateRecords,
-  listForms,
-  wasSent,
-} from './completion/checklist';
-import { checkRequestCompletionModel } from './completion/models';
+import { type ChecklistRow, type FormOwner, findSubmittedUpdateRecords, listForms, wasSent } from './forms/checklist';
+import { checkRequestCompletionModel } from './forms/models';
 
 /** The checklist of the forms that an activity asks for: which of them were sent, and which have changed since. */
 export const SubmittedUpdate = new (class SubmittedUpdate {

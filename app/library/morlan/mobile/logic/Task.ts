@@ -22,13 +22,14 @@ import {
   takeActivities,
 } from './task/activities';
 import { isActivityCompletable, isOrderCompletable } from './task/isOrderCompletable';
-import { getOrderState, isState } from './task/orderState';
 import {
   getOrderCodeByOrderNumber,
   getOrderRecord,
   getOrderRecordState,
+  getOrderState,
   getOrdersWithMissingActivities,
   isMultiActivity,
+  isState,
 } from './task/orders';
 import { removeTasks } from './task/removeTasks';
 import { takeOrder } from './task/takeOrder';

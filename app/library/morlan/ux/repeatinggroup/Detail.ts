@@ -1,7 +1,7 @@
 import { writtenValue } from 'Morlan/common/ModelUtilities';
+import type { GroupItem } from 'Morlan/common/model/GroupItem';
 import type { FieldName, RulePath } from 'Morlan/common/validation/fieldNames';
 import type { RepeatingGroup } from 'Morlan/mobile/common/config/ConfigValues';
-import type { GroupItem } from 'Morlan/mobile/common/config/models';
 import { toItem } from 'Morlan/ux/configured/toItem';
 import { keepNumbers } from 'Morlan/ux/keepNumbers';
 import { markHostValidated } from 'Morlan/ux/markHostValidated';

@@ -1,7 +1,7 @@
 import { ModelUtilities } from 'Morlan/common/ModelUtilities';
+import { type GroupItem, NO_KEY } from 'Morlan/common/model/GroupItem';
 import type { RulePath } from 'Morlan/common/validation/fieldNames';
 import type { RepeatingGroup } from 'Morlan/mobile/common/config/ConfigValues';
-import { type GroupItem, NO_KEY } from 'Morlan/mobile/common/config/models';
 import { text } from 'Morlan/mobile/common/Localization';
 import { Logger } from 'Morlan/mobile/common/Logger';
 import { templateOf } from 'Morlan/ux/configured/templates';

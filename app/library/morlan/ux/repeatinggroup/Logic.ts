@@ -1,8 +1,8 @@
 import { app } from 'Mobile/app';
+import type { GroupItem } from 'Morlan/common/model/GroupItem';
 import type { FieldName, RulePath } from 'Morlan/common/validation/fieldNames';
 import { Navigator } from 'Morlan/common/validation/Navigator';
 import type { RepeatingGroup } from 'Morlan/mobile/common/config/ConfigValues';
-import type { GroupItem } from 'Morlan/mobile/common/config/models';
 import { Logger } from 'Morlan/mobile/common/Logger';
 import { Features } from 'Morlan/mobile/logic/Features';
 import type { InputForm } from 'Morlan/ux/InputForm';

@@ -8,14 +8,12 @@ import { TimesheetEntryModel } from 'Mobile/model/TimesheetEntryModel';
 import { UserModel } from 'Mobile/model/UserModel';
 import { WorkHistoryDetailModel } from 'Mobile/model/WorkHistoryDetailModel';
 import { getStore } from 'Mobile/store/getStore';
-import type { FieldName, RulePath } from 'Morlan/common/validation/fieldNames';
+import { GroupItem, maxCounts, NO_KEY } from 'Morlan/common/model/GroupItem';
 import { Logger } from 'Morlan/mobile/common/Logger';
 import { setConvertForDateField } from 'Morlan/mobile/common/utilities/fieldConverters';
-import { DataRecord } from 'framework/data/DataRecord';
 import type { FieldDefinition } from 'framework/data/fields';
-import type { RecordType } from 'framework/data/RecordType';
 import { getConfigValue } from './access';
-import type { GroupField, LayoutName } from './ConfigValues';
+import type { LayoutName } from './ConfigValues';
 import { defineModel, updateModelFields, withConverters } from './defineModel';
 import { setupValInterface } from './fieldMaps';
 import { createOrderModels } from './orderModels';
@@ -145,25 +143,6 @@ function createRepeatingGroupModels(): void {
       fields: withDateConverters(updateModelFields(fields)),
     });
     maxCounts.set(type, maxCount);
-  }
-}
-
-/** An item is known by its place: a store would keep only one of those that a server gives the same id. */
-export const NO_KEY = '';
-
-const maxCounts = new WeakMap<RecordType, number | undefined>();
-
-/** An item of a repeating group in a form. */
-export class GroupItem<Data extends object = any> extends DataRecord<Data> {
-  /** How many items the group may have, where that is limited. */
-  get maxCount(): number | undefined {
-    return maxCounts.get(this.type);
-  }
-
-  /** The name by which rules know a field of the item. */
-  pathOf(name: FieldName): RulePath | undefined {
-    const field: Partial<GroupField> | undefined = this.type.fields.find((one) => one.name === name);
-    return field?.path;
   }
 }
 

@@ -1,7 +1,6 @@
 import { ORDER_STATE, type Order, type OrderState } from 'Mobile/model/TaskDetailModel';
 import { Logger } from 'Morlan/mobile/common/Logger';
-import { isState } from 'Morlan/mobile/logic/task/orderState';
-import { getOrderRecord } from 'Morlan/mobile/logic/task/orders';
+import { getOrderRecord, isState } from 'Morlan/mobile/logic/task/orders';
 import type { OrderStateUpdate } from './Batch';
 
 interface Change {

@@ -5,7 +5,6 @@ import { CompletionModel } from 'Morlan/mobile/logic/CompletionModel';
 import { SubmittedUpdate } from 'Morlan/mobile/logic/SubmittedUpdate';
 import type { DataRecord } from 'framework/data/DataRecord';
 import { getActivitiesStore } from './activities';
-import { isOneStep } from './isOneStep';
 import { hasAllActivities, isMultiActivity } from './orders';
 
 const { PENDING, ISSUE } = ACTIVITY_REVIEW_STATE;
@@ -27,6 +26,12 @@ export function isActivityCompletable({ data }: DataRecord<ActivityDetailData>):
     return !SubmittedUpdate.hasUnsubmittedMandatoryRecord(OrderNumber, ActivityNumber);
   }
   return !CompletionModel.completionModelHasMandatory(name, version);
+}
+
+/** Is the order completed with a form that is sent? */
+export function isOneStep({ data }: Order): boolean {
+  const { IsSingleActivity, CompletionModel: name, CompletionModelVersion: version } = data;
+  return IsSingleActivity && CompletionModel.isOneStepCompletion(name, version);
 }
 
 function isSingleActivityDone(order: Order): boolean {

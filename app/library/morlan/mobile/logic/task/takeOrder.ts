@@ -4,8 +4,7 @@ import { getStore } from 'Mobile/store/getStore';
 import { Logger } from 'Morlan/mobile/common/Logger';
 import type { Values } from 'framework/data/fields';
 import { ownFieldsOf, removeActivityRecords } from './activities';
-import { getOrderState, isState } from './orderState';
-import { getOrderRecord, isMultiActivity } from './orders';
+import { getOrderRecord, getOrderState, isMultiActivity, isState } from './orders';
 import { removeTasks } from './removeTasks';
 import { isStepUnsent, unsentSteps } from './unsentSteps';
 

@@ -1,6 +1,6 @@
 import { TaskUpdateModel } from 'Mobile/model/TaskUpdateModel';
 import type { RelatedRecords } from 'Morlan/common/validation/RuleContext';
-import { findSubmittedUpdateRecords } from 'Morlan/mobile/logic/completion/checklist';
+import { findSubmittedUpdateRecords } from 'Morlan/mobile/logic/forms/checklist';
 import { Task } from 'Morlan/mobile/logic/Task';
 import type { DataRecord } from 'framework/data/DataRecord';
 import { getUpdates } from './records';

@@ -3,7 +3,7 @@ import type { Update } from 'Mobile/model/TaskUpdateModel';
 import { getStore } from 'Mobile/store/getStore';
 import type { AttachmentInfo } from 'Morlan/common/attachment/AttachmentUtility';
 import { Queue, type QueuedMessage } from 'Morlan/mobile/comm/Queue';
-import { findSubmittedUpdateRecords } from 'Morlan/mobile/logic/completion/checklist';
+import { findSubmittedUpdateRecords } from 'Morlan/mobile/logic/forms/checklist';
 import { getUnsubmittedUpdateRecord } from './records';
 
 declare module 'framework/application/Application' {
