@@ -8,8 +8,8 @@ import { Globals } from 'Morlan/mobile/common/Globals';
 import { filledText, text } from 'Morlan/mobile/common/Localization';
 import { Logger } from 'Morlan/mobile/common/Logger';
 import { localValues } from 'Morlan/mobile/common/localValues';
-import { DevicePosition } from 'Morlan/mobile/common/Map';
-import { getHostUrl } from 'Morlan/mobile/common/utilities/address';
+import { resource } from 'Morlan/mobile/common/utilities/address';
+import { sentFrom } from 'Morlan/mobile/common/utilities/submission';
 import { toMessageText } from 'Morlan/mobile/common/utilities/toMessageText';
 import { AutoEnrouteOnsite } from 'Morlan/mobile/logic/AutoEnrouteOnsite';
 import { CompletionModel } from 'Morlan/mobile/logic/CompletionModel';
@@ -193,10 +193,9 @@ export class TaskController extends Controller {
   /** Has the server bring the orders into the sequence of the shortest way. */
   protected async onResortList(): Promise<void> {
     Logger.info('onResortList called');
-    const { latitude: Latitude, longitude: Longitude } = DevicePosition.getGeoLatLong();
-    const user = encodeURIComponent(getStore('CurrentUserStore').getCurrentUserID()!);
-    const message = toMessageText({ SlrResequence: { Latitude, Longitude } });
-    this.onResequenceResponse(await Comm.sendPostRequest(`${getHostUrl()}users/${user}/slrResequence`, message));
+    const url = resource`users/${getStore('CurrentUserStore').getCurrentUserID()!}/slrResequence`;
+    const message = toMessageText({ SlrResequence: sentFrom.numbers() });
+    this.onResequenceResponse(await Comm.sendPostRequest(url, message));
   }
 
   protected onResequenceResponse({ status, responseText }: ServerResponse): void {

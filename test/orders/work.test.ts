@@ -50,8 +50,6 @@ describe('a step of the crew', () => {
       OrderNumber: 'a',
       UserID: 'crew1',
     });
-    expect(Task.buildInitialRequestMessage(0, 9.5)).toMatchObject({ Latitude: 0, Longitude: 9.5 });
-    expect(Task.buildInitialRequestMessage(48)).toMatchObject({ Latitude: '', Longitude: '' });
   });
 });
 

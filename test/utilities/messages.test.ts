@@ -103,12 +103,15 @@ test('a device keeps its id, and has a token once the push service has given one
 test('requests say who sends them and from where, or nothing of the place', () => {
   getStore('CurrentUserStore').add({ LogonID: 'crew1' });
   const type = new RecordType({ name: 'Request', fields: [{ name: 'Latitude' }, { name: 'Longitude' }] });
-  const stamp = (...position: [number, number?]) => {
-    const { Latitude, Longitude, UserID } = updateRequestRecord(type.create(), ...position).data;
+  const place = vi.spyOn(DevicePosition, 'getGeoLatLong');
+  const stamp = (position: ReturnType<typeof DevicePosition.getGeoLatLong>) => {
+    place.mockReturnValue(position);
+    const { Latitude, Longitude, UserID } = updateRequestRecord(type.create()).data;
     return [Latitude, Longitude, UserID];
   };
-  expect(stamp(0, 12.5)).toEqual([0, 12.5, 'crew1']);
-  expect(stamp(12.5)).toEqual(['', '', 'crew1']);
+  expect(stamp({ latitude: 0, longitude: 12.5 })).toEqual([0, 12.5, 'crew1']);
+  expect(stamp({})).toEqual(['', '', 'crew1']);
+  place.mockRestore();
 });
 
 test('what happens to a crew goes out with place and time', () => {

@@ -2,7 +2,7 @@ import { getStore } from 'Mobile/store/getStore';
 import { Comm } from 'Morlan/mobile/comm/Comm';
 import type { CommResult } from 'Morlan/mobile/comm/Queue';
 import { Logger } from 'Morlan/mobile/common/Logger';
-import { getHostUrl } from 'Morlan/mobile/common/utilities/address';
+import { resource } from 'Morlan/mobile/common/utilities/address';
 import { addGeoAndSubmitTimeToJson } from 'Morlan/mobile/common/utilities/submission';
 import { toMessageText } from 'Morlan/mobile/common/utilities/toMessageText';
 
@@ -38,13 +38,9 @@ export const ETC = new (class ETC {
     const message = addGeoAndSubmitTimeToJson('UpdateEtc')!;
     Object.assign(message.UpdateEtc, { UserID, OrderNumber, ActivityNumber, EstimatedToComplete });
     Logger.info(`Update ETC for order [${OrderNumber}].`);
-    return Comm.queuePutRequest(
-      `${getHostUrl()}orders/${encodeURIComponent(OrderNumber)}/state`,
-      toMessageText(message),
-      {
-        callbackEvent: 'updateETCResponse',
-        failureEvent: 'updateETCFailure',
-      },
-    );
+    return Comm.queuePutRequest(resource`orders/${OrderNumber}/state`, toMessageText(message), {
+      callbackEvent: 'updateETCResponse',
+      failureEvent: 'updateETCFailure',
+    });
   }
 })();

@@ -8,10 +8,10 @@ import { Globals } from 'Morlan/mobile/common/Globals';
 import { filledText, text } from 'Morlan/mobile/common/Localization';
 import { Logger } from 'Morlan/mobile/common/Logger';
 import { localValues } from 'Morlan/mobile/common/localValues';
-import { DevicePosition } from 'Morlan/mobile/common/Map';
-import { getHost, getHostServer, getHostUrl, getProtocol } from 'Morlan/mobile/common/utilities/address';
+import { getHost, getHostServer, getProtocol, resource } from 'Morlan/mobile/common/utilities/address';
 import { generateDeviceID, getDeviceToken } from 'Morlan/mobile/common/utilities/deviceIdentity';
 import { displayServerMessage, isRequestNotAuthorize } from 'Morlan/mobile/common/utilities/serverMessages';
+import { sentFrom } from 'Morlan/mobile/common/utilities/submission';
 import { getCurrentTimestamp } from 'Morlan/mobile/common/utilities/timestamps';
 import { toMessageText } from 'Morlan/mobile/common/utilities/toMessageText';
 import { Version } from 'Morlan/mobile/common/Version';
@@ -115,9 +115,7 @@ export const Login = new (class Login extends Observable {
     Comm.saveAuthentication(this.#headers());
     await wait(BEFORE_AUTHENTICATION);
     const body = toMessageText({ LogonID: this.#username, Password: this.#password });
-    await this.onAuthenticateResponse(
-      await Comm.sendPutRequest(`${getHostUrl()}auth/authenticate`, body, WITHOUT_CREDENTIAL),
-    );
+    await this.onAuthenticateResponse(await Comm.sendPutRequest(resource`auth/authenticate`, body, WITHOUT_CREDENTIAL));
   }
 
   async serverReachable(): Promise<boolean> {
@@ -158,13 +156,12 @@ export const Login = new (class Login extends Observable {
 
   async #logOn(): Promise<void> {
     const isResuming = isReconnecting();
-    const { latitude: Latitude, longitude: Longitude } = DevicePosition.getGeoLatLong();
     const SubmittedAt = getCurrentTimestamp();
     const DeviceToken = getDeviceToken();
     const SignatureID = Globals.LOGON_SIGNATURE_ID;
     const ExtendedData = '';
     const message = isResuming
-      ? { Reconnect: { SubmittedAt, Longitude, Latitude, DeviceToken, ExtendedData, SignatureID } }
+      ? { Reconnect: { SubmittedAt, ...sentFrom.numbers(), DeviceToken, ExtendedData, SignatureID } }
       : {
           Logon: {
             SubmittedAt,
@@ -174,14 +171,13 @@ export const Login = new (class Login extends Observable {
             DeviceName: generateDeviceID(),
             DeviceToken,
             LogonID: this.#username,
-            Latitude,
-            Longitude,
+            ...sentFrom.numbers(),
             PlatformType: Version.appInfo.platformType,
             SignatureID,
             ExtendedData,
           },
         };
-    const response = await Comm.sendPutRequest(this.#stateUrl('v2/'), toMessageText(message));
+    const response = await Comm.sendPutRequest(resource`v2/users/${this.#username}/state`, toMessageText(message));
     if (!isSuccess(response)) {
       Logger.info(`Log-on failed: ${response.status}`);
       this.onSubmitFailure(response);
@@ -244,7 +240,7 @@ export const Login = new (class Login extends Observable {
   /** Replaces an expired password and signs in with the new one. */
   async submitChangePW(loginID: string, OldPassword: string, NewPassword: string): Promise<void> {
     const body = toMessageText({ LogonID: loginID, OldPassword, NewPassword });
-    const response = await Comm.sendPutRequest(`${getHostUrl()}auth/changepassword`, body, WITHOUT_CREDENTIAL);
+    const response = await Comm.sendPutRequest(resource`auth/changepassword`, body, WITHOUT_CREDENTIAL);
     if (!isSuccess(response)) {
       this.onSubmitFailure(response);
       return;
@@ -264,7 +260,7 @@ export const Login = new (class Login extends Observable {
     // Should the answer never arrive, the next start finishes the sign-off.
     await changeSession({ HasOutstandingLogOff: true });
     const message = { Logoff: { SubmittedAt: getCurrentTimestamp(), ExtendedData: '' } };
-    const response = await Comm.sendPutRequest(this.#stateUrl(), toMessageText(message));
+    const response = await Comm.sendPutRequest(resource`users/${this.#username}/state`, toMessageText(message));
     // A server that doesn't know the user any more needs no sign-off.
     if (!isSuccess(response) && !isRequestNotAuthorize(response)) {
       this.onSubmitFailure(response);
@@ -354,10 +350,6 @@ export const Login = new (class Login extends Observable {
   #headers(): RequestHeaders {
     const credential = [this.#username, this.#password].map(encodeURIComponent).join(':');
     return { ...WITHOUT_CREDENTIAL, Authorization: `Basic ${btoa(credential)}` };
-  }
-
-  #stateUrl(version = ''): string {
-    return `${getHostUrl()}${version}users/${encodeURIComponent(this.#username)}/state`;
   }
 })();
 

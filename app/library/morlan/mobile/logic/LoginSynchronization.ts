@@ -10,7 +10,7 @@ import { processConfigJSON } from 'Morlan/mobile/common/config/oneColumn';
 import { Globals } from 'Morlan/mobile/common/Globals';
 import { text } from 'Morlan/mobile/common/Localization';
 import { Logger } from 'Morlan/mobile/common/Logger';
-import { getHostServer, getHostUrl } from 'Morlan/mobile/common/utilities/address';
+import { getHostServer, resource } from 'Morlan/mobile/common/utilities/address';
 import { Version } from 'Morlan/mobile/common/Version';
 import { showAlert } from 'framework/ui/MessageBox';
 import { logFailure } from 'platform/log';
@@ -80,7 +80,7 @@ export const LoginSynchronization = new (class LoginSynchronization {
     const deployId = getConfigValue('DeployID') ?? '0';
     Logger.info(`Check configuration. CurrentVersion:${deployId}`);
     const { Authorization = '' } = Comm.getAuthentication();
-    const url = `${getHostUrl()}config/${encodeURIComponent(deployId)}/${Version.appInfo.clientType}`;
+    const url = resource`config/${deployId}/${Version.appInfo.clientType}`;
     const body = await download(url, { 'Content-Type': 'text/plain', Authorization });
     if (body === undefined) return;
     const elements = read<ConfigData[]>(body, isConfiguration);

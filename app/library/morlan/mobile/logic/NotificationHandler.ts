@@ -6,7 +6,7 @@ import { Queue } from 'Morlan/mobile/comm/Queue';
 import { isSuccess, type ServerResponse } from 'Morlan/mobile/comm/request';
 import { filledText, text } from 'Morlan/mobile/common/Localization';
 import { Logger } from 'Morlan/mobile/common/Logger';
-import { getHostUrl } from 'Morlan/mobile/common/utilities/address';
+import { resource } from 'Morlan/mobile/common/utilities/address';
 import { clearBadge } from 'Morlan/mobile/common/utilities/clearBadge';
 import { toMessageText } from 'Morlan/mobile/common/utilities/toMessageText';
 import { showMask } from 'framework/ui/masks';
@@ -236,7 +236,7 @@ export const NotificationHandler = new (class NotificationHandler {
 })();
 
 function listAddress(): string {
-  return `${getHostUrl()}users/${encodeURIComponent(getStore('CurrentUserStore').getCurrentUserID()!)}/notification`;
+  return resource`users/${getStore('CurrentUserStore').getCurrentUserID()!}/notification`;
 }
 
 /** The server's list, or an empty one where the answer has none. */

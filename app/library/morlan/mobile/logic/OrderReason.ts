@@ -7,8 +7,7 @@ import { getConfigValue } from 'Morlan/mobile/common/config/access';
 import { Globals } from 'Morlan/mobile/common/Globals';
 import { text } from 'Morlan/mobile/common/Localization';
 import { Logger } from 'Morlan/mobile/common/Logger';
-import { DevicePosition } from 'Morlan/mobile/common/Map';
-import { getHostUrl } from 'Morlan/mobile/common/utilities/address';
+import { resource } from 'Morlan/mobile/common/utilities/address';
 import { updateRequestRecord } from 'Morlan/mobile/common/utilities/submission';
 import { getCurrentTimestamp } from 'Morlan/mobile/common/utilities/timestamps';
 import { toMessageText } from 'Morlan/mobile/common/utilities/toMessageText';
@@ -62,8 +61,7 @@ export class OrderReason {
   protected send(): Promise<void> {
     const { formName, carryOut } = this.#settings;
     const stamp = (record: DataRecord) => {
-      const { latitude, longitude } = DevicePosition.getGeoLatLong();
-      updateRequestRecord(record, latitude, longitude);
+      updateRequestRecord(record);
       record.set({ FormName: formName, ConfigVersion: getConfigValue('ConfigVersion') });
     };
     return this.#form.submit(stamp, (record, order) => {
@@ -88,7 +86,6 @@ export class OrderReason {
     const source = 'Order.OrderData.ExtendedData.OrderRecord';
     Validation.addPostFillData(message, order, source, `${data}.ExtendedOrderData.OrderRecord`, ofOrder);
     Logger.verbose(`submit ${title.toLowerCase()} form for order ${OrderNumber}`);
-    const url = `${getHostUrl()}orders/${encodeURIComponent(OrderNumber)}/state`;
-    return Comm.queuePutRequest(url, toMessageText(message), { callbackEvent });
+    return Comm.queuePutRequest(resource`orders/${OrderNumber}/state`, toMessageText(message), { callbackEvent });
   }
 }

@@ -7,7 +7,7 @@ import { Queue } from 'Morlan/mobile/comm/Queue';
 import { isSuccess, type ServerResponse } from 'Morlan/mobile/comm/request';
 import { Globals } from 'Morlan/mobile/common/Globals';
 import { Logger } from 'Morlan/mobile/common/Logger';
-import { getHostUrl } from 'Morlan/mobile/common/utilities/address';
+import { resource } from 'Morlan/mobile/common/utilities/address';
 import { logFailure } from 'platform/log';
 import { CompletionModel } from './CompletionModel';
 import { TaskPersist } from './TaskPersist';
@@ -33,14 +33,7 @@ import {
 } from './task/orders';
 import { removeTasks } from './task/removeTasks';
 import { takeOrder } from './task/takeOrder';
-import {
-  acknowledgement,
-  buildInitialRequestMessage,
-  clearActiveOrder,
-  enroute,
-  getActiveOrderRecord,
-  onsite,
-} from './task/transitions';
+import { acknowledgement, clearActiveOrder, enroute, getActiveOrderRecord, onsite } from './task/transitions';
 import { isStepUnsent } from './task/unsentSteps';
 import { Validation } from './Validation';
 
@@ -93,7 +86,6 @@ export const Task = new (class Task {
   readonly acknowledgement = acknowledgement;
   readonly enroute = enroute;
   readonly onsite = onsite;
-  readonly buildInitialRequestMessage = buildInitialRequestMessage;
   readonly getActiveOrderRecord = getActiveOrderRecord;
   readonly clearActiveOrder = clearActiveOrder;
 
@@ -145,8 +137,8 @@ export const Task = new (class Task {
     this.refreshHasErrors = false;
     this.modifiedOrders = [];
     this.startTaskRefreshTimer();
-    const user = encodeURIComponent(getStore('CurrentUserStore').getCurrentUserID() ?? '');
-    const response = await Comm.sendGetRequest(`${getHostUrl()}users/${user}/currentorders`);
+    const user = getStore('CurrentUserStore').getCurrentUserID() ?? '';
+    const response = await Comm.sendGetRequest(resource`users/${user}/currentorders`);
     if (isSuccess(response)) this.onLoadTaskResponse(response);
     else this.onLoadTaskResponseFailure();
   }
@@ -178,7 +170,7 @@ export const Task = new (class Task {
       return;
     }
     order?.set(isMod ? { MyIsOrderModified: true } : { MyIsOrderAddedBack: true });
-    Comm.queueGetRequest(`${getHostUrl()}orders/${encodeURIComponent(orderNumber)}/detailsonly`, {
+    Comm.queueGetRequest(resource`orders/${orderNumber}/detailsonly`, {
       callbackEvent: 'loadTaskDetailResponse',
       failureEvent: 'loadTaskDetailResponseFailure',
       messageType: MESSAGE_TYPE.currentOrderDetails,
@@ -214,10 +206,9 @@ export const Task = new (class Task {
 
   /** Asks for the activities of an order, some at a time. */
   requestActivityDetails(orderNumber: string, count: number): void {
-    const url = `${getHostUrl()}orders/${encodeURIComponent(orderNumber)}/activities`;
     for (let first = 0; first < count; first += MAX_ACTIVITIES_PER_REQUEST) {
       const last = Math.min(first + MAX_ACTIVITIES_PER_REQUEST, count) - 1;
-      Comm.queueGetRequest(`${url}/${first}/${last}`, {
+      Comm.queueGetRequest(resource`orders/${orderNumber}/activities/${first}/${last}`, {
         callbackEvent: 'activityDetailResponse',
         failureEvent: 'activityDetailResponseFailure',
         messageType: MESSAGE_TYPE.activityDetails,

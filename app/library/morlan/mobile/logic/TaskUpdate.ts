@@ -11,8 +11,8 @@ import { getConfigValue } from 'Morlan/mobile/common/config/access';
 import { Globals } from 'Morlan/mobile/common/Globals';
 import { text } from 'Morlan/mobile/common/Localization';
 import { Logger } from 'Morlan/mobile/common/Logger';
-import { DevicePosition } from 'Morlan/mobile/common/Map';
-import { getHostServer, getHostUrl } from 'Morlan/mobile/common/utilities/address';
+import { getHostServer, resource } from 'Morlan/mobile/common/utilities/address';
+import { sentFrom } from 'Morlan/mobile/common/utilities/submission';
 import { getCurrentTimestamp } from 'Morlan/mobile/common/utilities/timestamps';
 import { toMessageText } from 'Morlan/mobile/common/utilities/toMessageText';
 import type { InputForm } from 'Morlan/ux/InputForm';
@@ -20,7 +20,7 @@ import type { Field } from 'framework/ui/Field';
 import { showAlert } from 'framework/ui/MessageBox';
 import { logFailure } from 'platform/log';
 import { NotificationHandler } from './NotificationHandler';
-import { completeActivity, completeOrder, sendActivityComplete, sendOrderComplete } from './update/completion';
+import { completeActivity, completeOrder } from './update/completion';
 import { associateAttachmentListToForm, buildOrderUpdate, type MessageAttachment } from './update/message';
 import {
   addUpdateRecord,
@@ -84,8 +84,6 @@ export const TaskUpdate = new (class TaskUpdate {
 
   readonly completeOrder = completeOrder;
   readonly completeActivity = completeActivity;
-  readonly sendActivityComplete = sendActivityComplete;
-  readonly sendOrderComplete = sendOrderComplete;
 
   /** The forms that have been built for the record that they show: what changes in them now is the user's doing. */
   readonly #built = new Set<string>();
@@ -158,12 +156,10 @@ export const TaskUpdate = new (class TaskUpdate {
     this.#beingSent.add(update);
     try {
       form.settle();
-      const { latitude, longitude } = DevicePosition.getGeoLatLong();
       update.set({
         MobileUserId: getStore('CurrentUserStore').getCurrentUserID() ?? null,
         CompleteActivity: 'false',
-        Latitude: latitude === undefined ? null : String(latitude),
-        Longitude: longitude === undefined ? null : String(longitude),
+        ...sentFrom.texts(),
         ConfigVersion: getConfigValue('ConfigVersion'),
       });
       const request = this.requestFor(update, 'Submit');
@@ -196,8 +192,9 @@ export const TaskUpdate = new (class TaskUpdate {
     const built = build(update, SubmittedAt);
     if (!built) return false;
     Logger.verbose(`submit update form ${FormName} for order ${OrderNumber}`);
-    const url = `${getHostUrl()}orders/${encodeURIComponent(OrderNumber!)}/update`;
-    const result = Comm.queuePutRequest(url, toMessageText(built.message), { callbackEvent: 'taskUpdateResponse' });
+    const result = Comm.queuePutRequest(resource`orders/${OrderNumber!}/update`, toMessageText(built.message), {
+      callbackEvent: 'taskUpdateResponse',
+    });
     if (!isAccepted(result)) return false;
     sendAttachments(update, built.attachments);
     removeSubmittedUpdateRecord(OrderNumber, ActivityNumber, FormName);

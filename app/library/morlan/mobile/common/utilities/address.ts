@@ -34,7 +34,12 @@ export function getHostUrl(): string {
   return `${getHostServer()}/ZVWeb/resources/`;
 }
 
-/** The same for the server that searches orders. */
+/** The address of a resource. Every value in it is encoded: resource`orders/${number}/state`. */
+export function resource(parts: TemplateStringsArray, ...values: readonly (string | number)[]): string {
+  return getHostUrl() + String.raw(parts, ...values.map(encodeURIComponent));
+}
+
+/** Where those of the server that searches orders begin. */
 export function getSearchHostUrl(): string {
   return `${getHostServer()}/viewport/`;
 }

@@ -5,16 +5,26 @@ import type { Values } from 'framework/data/fields';
 import { logFailure } from 'platform/log';
 import { getCurrentTimestamp } from './timestamps';
 
-type Degrees = number | null | undefined;
+type Position<T> = Record<'Latitude' | 'Longitude', T>;
 
-/** Notes in a request who sends it and from where. Of a position that is known by half both halves stay empty. */
-export function updateRequestRecord<R extends DataRecord>(record: R, latitude: Degrees, longitude: Degrees): R {
-  const isKnown = typeof latitude === 'number' && typeof longitude === 'number';
-  record.set({
-    Latitude: isKnown ? latitude : '',
-    Longitude: isKnown ? longitude : '',
-    UserID: LoggerUtilities.getCurrentUserID(),
-  });
+/** From where a message is sent, in the spellings that the server reads. */
+export const sentFrom = {
+  /** Left out where it isn't known. */
+  numbers: () => position((degrees) => degrees),
+  /** Empty where it isn't known. */
+  numbersOrEmpty: () => position((degrees) => degrees ?? ''),
+  /** Null where it isn't known: records leave that out of their messages. */
+  texts: () => position((degrees) => degrees?.toString() ?? null),
+};
+
+function position<T>(write: (degrees: number | undefined) => T): Position<T> {
+  const { latitude, longitude } = DevicePosition.getGeoLatLong();
+  return { Latitude: write(latitude), Longitude: write(longitude) };
+}
+
+/** Notes in a request who sends it and from where. */
+export function updateRequestRecord<R extends DataRecord>(record: R): R {
+  record.set({ ...sentFrom.numbersOrEmpty(), UserID: LoggerUtilities.getCurrentUserID() });
   return record;
 }
 
@@ -22,8 +32,7 @@ export function updateRequestRecord<R extends DataRecord>(record: R, latitude: D
 export function addGeoAndSubmitTimeToJson(nodeName: string, message: Values = {}): Values | undefined {
   try {
     message[nodeName] ??= {};
-    const { latitude: Latitude, longitude: Longitude } = DevicePosition.getGeoLatLong();
-    Object.assign(message[nodeName], { Latitude, Longitude, SubmittedAt: getCurrentTimestamp() });
+    Object.assign(message[nodeName], { ...sentFrom.numbers(), SubmittedAt: getCurrentTimestamp() });
     return message;
   } catch (failure) {
     logFailure(`Error adding lat/long and timestamp for ${nodeName} ex`, failure);

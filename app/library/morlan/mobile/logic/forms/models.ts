@@ -2,7 +2,7 @@ import type { CompletionModelData, RequiredForm } from 'Mobile/model/CompletionM
 import { getStore } from 'Mobile/store/getStore';
 import { Comm } from 'Morlan/mobile/comm/Comm';
 import { Logger } from 'Morlan/mobile/common/Logger';
-import { getHostUrl } from 'Morlan/mobile/common/utilities/address';
+import { resource } from 'Morlan/mobile/common/utilities/address';
 
 declare module 'Morlan/mobile/comm/Comm' {
   interface CommEvents {
@@ -50,8 +50,7 @@ export function requestCompletionModel(name: string): void {
     Logger.info(`Completion Model ${name} is already being downloaded.`);
     return;
   }
-  const url = `${getHostUrl()}orders/completionmodels/${encodeURIComponent(name)}`;
-  Comm.queueGetRequest(url, { callbackEvent: 'getCompletionModel' });
+  Comm.queueGetRequest(resource`orders/completionmodels/${name}`, { callbackEvent: 'getCompletionModel' });
 }
 
 /** Are models still to come? The queue knows it also after a restart, and when a request was given up. */

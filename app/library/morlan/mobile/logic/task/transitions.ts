@@ -4,8 +4,8 @@ import { getStore } from 'Mobile/store/getStore';
 import { Comm } from 'Morlan/mobile/comm/Comm';
 import type { CommResult } from 'Morlan/mobile/comm/Queue';
 import { Logger } from 'Morlan/mobile/common/Logger';
-import { DevicePosition } from 'Morlan/mobile/common/Map';
-import { getHostUrl } from 'Morlan/mobile/common/utilities/address';
+import { resource } from 'Morlan/mobile/common/utilities/address';
+import { sentFrom } from 'Morlan/mobile/common/utilities/submission';
 import { getCurrentTimestamp } from 'Morlan/mobile/common/utilities/timestamps';
 import { toMessageText } from 'Morlan/mobile/common/utilities/toMessageText';
 import { CompletionModel } from 'Morlan/mobile/logic/CompletionModel';
@@ -35,7 +35,7 @@ interface Transition {
   state: OrderState;
   /** The member of the message that names the step. */
   step: string;
-  resource: 'acknowledgement' | 'state';
+  path: 'acknowledgement' | 'state';
   callbackEvent: 'acknowledgementResponse' | 'enrouteResponse' | 'onsiteResponse';
   event: 'acknowledgeOrder' | 'enrouteOrder' | 'onsiteOrder';
   /** What the log calls the message. */
@@ -46,7 +46,7 @@ const TRANSITIONS = {
   acknowledgement: {
     state: ORDER_STATE.DISPATCHED,
     step: 'Acknowledgement',
-    resource: 'acknowledgement',
+    path: 'acknowledgement',
     callbackEvent: 'acknowledgementResponse',
     event: 'acknowledgeOrder',
     request: 'acknowledgement request to site',
@@ -54,7 +54,7 @@ const TRANSITIONS = {
   enroute: {
     state: ORDER_STATE.ENROUTE,
     step: 'Enroute',
-    resource: 'state',
+    path: 'state',
     callbackEvent: 'enrouteResponse',
     event: 'enrouteOrder',
     request: 'enroute request',
@@ -62,7 +62,7 @@ const TRANSITIONS = {
   onsite: {
     state: ORDER_STATE.ONSITE,
     step: 'Onsite',
-    resource: 'state',
+    path: 'state',
     callbackEvent: 'onsiteResponse',
     event: 'onsiteOrder',
     request: 'onsite request to site',
@@ -87,16 +87,6 @@ export function enroute(order: Order, sendMessageToServer = true): TransitionRes
 /** The crew is at the place of the order. */
 export function onsite(order: Order, sendMessageToServer = true): TransitionResult {
   return advance(order, TRANSITIONS.onsite, sendMessageToServer);
-}
-
-/** What the message of every step begins with. A position that is known by half counts as unknown. */
-export function buildInitialRequestMessage(latitude?: number | null, longitude?: number | null) {
-  const isKnown = typeof latitude === 'number' && typeof longitude === 'number';
-  return {
-    SubmittedAt: getCurrentTimestamp(),
-    Latitude: isKnown ? latitude : '',
-    Longitude: isKnown ? longitude : '',
-  };
 }
 
 /** The order that is en route or on site. */
@@ -138,11 +128,10 @@ function listForms(order: Order): void {
   CompletionModel.createCompletionModelWorkflow(order);
 }
 
-function send(OrderNumber: string, { step, resource, callbackEvent, request }: Transition): CommResult {
-  const { latitude, longitude } = DevicePosition.getGeoLatLong();
+function send(OrderNumber: string, { step, path, callbackEvent, request }: Transition): CommResult {
   const UserID = getStore('CurrentUserStore').getCurrentUserID();
-  const message = { [step]: { ...buildInitialRequestMessage(latitude, longitude), OrderNumber, UserID } };
+  const message = { [step]: { SubmittedAt: getCurrentTimestamp(), ...sentFrom.numbersOrEmpty(), OrderNumber, UserID } };
   Logger.info(`Send ${OrderNumber} ${request}`);
-  const url = `${getHostUrl()}orders/${encodeURIComponent(OrderNumber)}/${resource}`;
+  const url = resource`orders/${OrderNumber}/${path}`;
   return Comm.queuePutRequest(url, toMessageText(message), { callbackEvent });
 }

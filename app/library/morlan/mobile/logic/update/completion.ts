@@ -4,8 +4,8 @@ import { getStore } from 'Mobile/store/getStore';
 import { ModelUtilities } from 'Morlan/common/ModelUtilities';
 import { Comm } from 'Morlan/mobile/comm/Comm';
 import { Logger } from 'Morlan/mobile/common/Logger';
-import { DevicePosition } from 'Morlan/mobile/common/Map';
-import { getHostUrl } from 'Morlan/mobile/common/utilities/address';
+import { resource } from 'Morlan/mobile/common/utilities/address';
+import { sentFrom } from 'Morlan/mobile/common/utilities/submission';
 import { getCurrentTimestamp } from 'Morlan/mobile/common/utilities/timestamps';
 import { toMessageText } from 'Morlan/mobile/common/utilities/toMessageText';
 import { Task } from 'Morlan/mobile/logic/Task';
@@ -33,8 +33,6 @@ const STATE = 'ActivityData.ActivityStateData.ActivityState';
 const NOT_ACCEPTED: CompletionResult = { commResult: { commAccepted: false, commMsg: '' } };
 const NOTHING_TO_SEND: CompletionResult = { commResult: { commAccepted: true, commMsg: '' } };
 
-const addressOf = (...numbers: string[]) => `${getHostUrl()}orders/${numbers.map(encodeURIComponent).join('/')}/state`;
-
 /**
  * Tells the server that the work is done. The messages, the order's new state and the removal of its forms are stored
  * together, so that none of them can get lost alone.
@@ -44,8 +42,7 @@ export function completeOrder(order: Order): CompletionResult {
   const first = isMulti ? requireActivities(order) : completeOnlyActivity(order);
   if (!first.commResult.commAccepted) return first;
   order.set({ MyOrderState: ORDER_STATE.COMPLETED });
-  const { latitude, longitude } = DevicePosition.getGeoLatLong();
-  const result = sendOrderComplete(order, isMulti, currentUser(), latitude, longitude);
+  const result = sendOrderComplete(order, isMulti);
   TaskPersist.flush();
   app.fire('completedOrder', order);
   if (result.commResult.commAccepted) Task.clearActiveOrder();
@@ -53,47 +50,33 @@ export function completeOrder(order: Order): CompletionResult {
 }
 
 export function completeActivity(orderNumber: string, activityNumber: string): CompletionResult {
-  const { latitude, longitude } = DevicePosition.getGeoLatLong();
-  return sendActivityComplete(orderNumber, activityNumber, currentUser(), latitude, longitude);
-}
-
-export function sendActivityComplete(
-  orderNumber: string,
-  activityNumber: string,
-  UserID: string | undefined,
-  Latitude?: number,
-  Longitude?: number,
-): CompletionResult {
   Logger.verbose(`Complete the activityNum: ${activityNumber}`);
-  const message = { Complete: { SubmittedAt: getCurrentTimestamp(), UserID, Latitude, Longitude } };
-  const commResult = Comm.queuePutRequest(addressOf(orderNumber, activityNumber), toMessageText(message), {
-    callbackEvent: 'completeActivityResponse',
-  });
+  const message = { Complete: { SubmittedAt: getCurrentTimestamp(), UserID: currentUser(), ...sentFrom.numbers() } };
+  const commResult = Comm.queuePutRequest(
+    resource`orders/${orderNumber}/${activityNumber}/state`,
+    toMessageText(message),
+    {
+      callbackEvent: 'completeActivityResponse',
+    },
+  );
   return { commResult };
 }
 
 /** On request the server first completes all activities that are still open. */
-export function sendOrderComplete(
-  { data: { OrderNumber } }: Order,
-  completeActivities: boolean,
-  UserID: string | undefined,
-  Latitude?: number,
-  Longitude?: number,
-): CompletionResult {
+function sendOrderComplete({ data: { OrderNumber } }: Order, completeActivities: boolean): CompletionResult {
   const message = {
     Complete: {
       Force: 'false',
       CompleteActivities: String(completeActivities),
-      UserID,
+      UserID: currentUser(),
       SubmittedAt: getCurrentTimestamp(),
       OrderNumber,
-      Latitude,
-      Longitude,
+      ...sentFrom.numbers(),
       ReasonCode: '',
       Notes: '',
     },
   };
-  const commResult = Comm.queuePutRequest(addressOf(OrderNumber), toMessageText(message), {
+  const commResult = Comm.queuePutRequest(resource`orders/${OrderNumber}/state`, toMessageText(message), {
     callbackEvent: 'completeOrderResponse',
   });
   if (commResult.commAccepted) removeAllOrderUpdateRecords(OrderNumber);
