@@ -12,8 +12,11 @@ declare module 'framework/application/Application' {
     NotificationController: NotificationController;
   }
   interface ApplicationEvents {
-    /** The crew is to see this text for a moment. An empty one shows the last again. */
-    onReceiveNotification: [text: string];
+    /**
+     * The crew is to see this text for a moment. An empty one shows the last again. One that must be read stays for its
+     * whole time, whatever comes meanwhile.
+     */
+    onReceiveNotification: [text: string, mustBeRead?: boolean];
   }
 }
 
@@ -32,12 +35,16 @@ export class NotificationController extends Controller {
   protected readonly pane = this.reference('#notificationpane');
   protected readonly text = this.reference('#notificationtext');
 
+  /** The texts that must be read, the one that shows first. */
+  readonly #toRead: string[] = [];
+  /** The latest other text. It shows when none of those is left. */
+  #news: string | undefined;
   #isListening = false;
   #timer: ReturnType<typeof setTimeout> | undefined;
 
   override init(): void {
     app.on('appActivated', () => this.onAppActivated());
-    app.on('onReceiveNotification', (text) => this.onReceiveNotification(text));
+    app.on('onReceiveNotification', (text, mustBeRead) => this.onReceiveNotification(text, mustBeRead));
   }
 
   /** To be called once the orders are there: a notification would get into their download. */
@@ -59,17 +66,31 @@ export class NotificationController extends Controller {
     clearBadge('Application badge cleared', 'Application badge could not be cleared');
   }
 
-  /** Each text stays for its whole time, also one that follows another closely. */
-  protected onReceiveNotification(text: string): void {
+  protected onReceiveNotification(text: string, mustBeRead = false): void {
+    if (this.#toRead.includes(text)) return;
+    const hasToWait = this.#toRead.length > 0;
+    if (mustBeRead) this.#toRead.push(text);
+    else this.#news = text;
+    if (!hasToWait) this.#show(text);
+  }
+
+  #show(text: string): void {
     Logger.info('Show notification');
     const pane = this.pane() ?? this.screen()!.add(new NotificationPane());
     if (text) this.text()!.text = text;
     pane.show();
     clearTimeout(this.#timer);
-    this.#timer = setTimeout(() => this.#clear(), SHOWN_FOR);
+    this.#timer = setTimeout(() => this.#showNext(), SHOWN_FOR);
   }
 
-  #clear(): void {
+  #showNext(): void {
+    if (this.#toRead.length) this.#toRead.shift();
+    else this.#news = undefined;
+    const next = this.#toRead[0] ?? this.#news;
+    if (next !== undefined) {
+      this.#show(next);
+      return;
+    }
     Logger.info('Clear notification');
     this.pane()?.hide();
   }

@@ -48,7 +48,7 @@ beforeAll(() => {
   Comm.on('testAttempt', (isSuccessful, { status }) => heard.push(`${isSuccessful ? 'sent' : 'not sent'} ${status}`));
   Comm.on('testRefusal', ({ status }) => heard.push(`refused ${status}`));
   app.on('forceLogOff', () => heard.push('forced log-off'));
-  app.on('onReceiveNotification', (text) => heard.push(text));
+  app.on('onReceiveNotification', (text, mustBeRead) => mustBeRead && heard.push(text));
   app.on('removeFileFromLocalSystem', (path) => heard.push(`removed ${path}`));
   vi.stubGlobal('fetch', async (url: string, { method, headers, body }: any) => {
     sent.push({ method, path: new URL(url).pathname, headers, body });

@@ -4,7 +4,7 @@ import { NotificationHandler } from 'Morlan/mobile/logic/NotificationHandler';
 import 'framework/ui/kinds';
 import { Root } from 'framework/ui/Root';
 import { push } from 'platform/Push';
-import { afterEach, beforeAll, expect, test, vi } from 'vitest';
+import { afterEach, beforeAll, describe, expect, test, vi } from 'vitest';
 import { page } from 'vitest/browser';
 
 const controller = new NotificationController();
@@ -21,17 +21,59 @@ afterEach(() => {
   vi.useRealTimers();
 });
 
-test('each text is read out as it stands, and shows for five seconds', () => {
-  vi.useFakeTimers();
-  const shown = () => page.getByRole('alert').query()?.textContent;
-  app.fire('onReceiveNotification', 'New information');
-  expect(shown()).toBe('New information');
-  vi.advanceTimersByTime(4000);
-  app.fire('onReceiveNotification', 'Refused: <b>closed</b>');
-  vi.advanceTimersByTime(4999);
-  expect(shown()).toBe('Refused: <b>closed</b>');
-  vi.advanceTimersByTime(1);
-  expect(shown()).toBeUndefined();
+describe('the banner, second by second', () => {
+  type News = [second: number, text: string, mustBeRead?: boolean];
+  test.for<{ title: string; raised: News[]; shown: Record<number, string> }>([
+    {
+      title: 'shows each text as it stands, for five seconds or until the next',
+      raised: [
+        [0, 'New order'],
+        [4, 'Order <b>1</b>'],
+      ],
+      shown: { 0: 'New order', 4: 'Order <b>1</b>', 9: 'nothing' },
+    },
+    {
+      title: 'keeps a text that must be read, and then shows the latest of the others',
+      raised: [
+        [0, 'Refused', true],
+        [1, 'New order'],
+        [2, 'Order changed'],
+      ],
+      shown: { 0: 'Refused', 5: 'Order changed', 10: 'nothing' },
+    },
+    {
+      title: 'shows those that must be read one after the other, each once, before all others',
+      raised: [
+        [0, 'Refused', true],
+        [1, 'New order'],
+        [2, 'Stored', true],
+        [3, 'Refused', true],
+        [4, 'Stored', true],
+        [6, 'Refused', true],
+      ],
+      shown: { 0: 'Refused', 5: 'Stored', 10: 'Refused', 15: 'New order', 20: 'nothing' },
+    },
+    {
+      title: 'comes back to what had to make way',
+      raised: [
+        [0, 'New order'],
+        [1, 'Refused', true],
+      ],
+      shown: { 0: 'New order', 1: 'Refused', 6: 'New order', 11: 'nothing' },
+    },
+  ])('$title', ({ raised, shown }) => {
+    vi.useFakeTimers();
+    const seen: Record<number, string> = {};
+    let last = 'nothing';
+    for (let second = 0; second <= 20; second++) {
+      for (const [at, ...news] of raised) if (at === second) app.fire('onReceiveNotification', ...news);
+      const text = page.getByRole('alert').query()?.textContent ?? 'nothing';
+      if (text !== last) seen[second] = text;
+      last = text;
+      vi.advanceTimersByTime(1000);
+    }
+    expect(seen).toEqual(shown);
+  });
 });
 
 test('once the orders are there, the server and the return to the client start a pull', () => {

@@ -6,7 +6,7 @@ import type { ServerResponse } from './request';
 /** Tells the crew that something it did will not reach the server. */
 export function tellOfRefusal({ data }: QueuedMessage, response: ServerResponse): void {
   if (data.method === 'GET' || data.method === 'DELETE') return;
-  app.fire('onReceiveNotification', filledText('MessageRefused', subjectOf(data), reasonOf(response)));
+  app.fire('onReceiveNotification', filledText('MessageRefused', subjectOf(data), reasonOf(response)), true);
 }
 
 /** What was done and to which order, or the name of the photo. */
