@@ -2,6 +2,7 @@ import { STATUS_CODES } from 'node:http';
 import { setTimeout } from 'node:timers/promises';
 import { type Answer, json, refusal } from './answer.ts';
 import { anything, check, flag, jsonOf, only, optional, orElse, text, whole } from './check.ts';
+import type { RequestRecord } from './record.ts';
 
 const METHODS = ['GET', 'HEAD', 'PUT', 'POST', 'DELETE'];
 const method = check<string>(`one of ${METHODS.join(', ')}`, (value) => METHODS.includes(value));
@@ -15,6 +16,7 @@ export const faultBody = jsonOf(
   only({
     method: optional(method),
     path: orElse(text, '/'),
+    action: optional(text),
     status: optional(status),
     body: anything,
     after: orElse(flag, false),
@@ -26,8 +28,10 @@ export const faultBody = jsonOf(
 export type Fault = ReturnType<typeof faultBody.read>;
 
 /** The first fault that is meant for such a request, and one time less for the next. */
-export function takeFault(faults: Fault[], { method, path }: { method: string; path: string }): Fault | undefined {
-  const meant = (fault: Fault) => path.startsWith(fault.path) && (fault.method ?? method) === method;
+export function takeFault(faults: Fault[], { method, path, body }: RequestRecord): Fault | undefined {
+  const action = body && typeof body === 'object' ? Object.keys(body)[0] : undefined;
+  const meant = (fault: Fault) =>
+    path.startsWith(fault.path) && (fault.method ?? method) === method && (fault.action ?? action) === action;
   const fault = faults.find((each) => each.times > 0 && meant(each));
   if (fault) fault.times--;
   return fault;

@@ -1,6 +1,7 @@
 export interface Fault {
   method?: string;
   path?: string;
+  action?: string;
   status?: number;
   body?: unknown;
   after?: boolean;

@@ -68,6 +68,15 @@ describe('faults', () => {
     expect(await waiting()).toBe(left);
   });
 
+  test('can be meant for messages with one root key', async () => {
+    const send = async (message: object) =>
+      (await ask(list, { method: 'PUT', headers, body: JSON.stringify(message) }))![0];
+    await desk.fault({ action: 'Complete', status: 503 });
+    expect([await send({ Refer: {} }), await send({ Complete: {} }), await send({ Complete: {} })]).toEqual([
+      501, 503, 501,
+    ]);
+  });
+
   test('are lifted', async () => {
     await desk.fault({ status: 503, times: 9 });
     await desk.liftFaults();
