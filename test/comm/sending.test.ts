@@ -286,6 +286,15 @@ describe('a photo', () => {
     expect([heard, await exists(), Queue.allCount()]).toEqual([['refused 500', 'not sent 500'], true, 0]);
   });
 
+  test('that a hotspot answers for with its sign-in page waits', async () => {
+    const page: [number, string] = [200, '<html>'];
+    answers.push(200, page, page);
+    queue();
+    await pass();
+    await until(() => heard.length === 1);
+    expect([heard, await exists(), Queue.allCount()]).toEqual([['not sent 0'], true, 1]);
+  });
+
   test('that can no longer be read holds nobody up', async () => {
     expectError('Comm.onFileGetFailure on file: UploadAttachment/pole.jpg');
     expectError('stays on the device');

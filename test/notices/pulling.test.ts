@@ -192,7 +192,7 @@ test('only the user who is named has to go, and what follows is acknowledged unr
 });
 
 test.for([
-  { title: 'no JSON', body: '<html>' },
+  { title: 'no JSON', body: 'none' },
   { title: 'no list', body: {} },
   { title: 'a single entry', body: { Notifications: { Notification: { Type: 'ORDER' } } } },
 ])('an answer with $title ends the pull, and the next one works', async ({ body }) => {

@@ -37,6 +37,7 @@ export const Globals = {
     NOT_IMPLEMENTED: 501,
     BAD_GATEWAY: 502,
     GATEWAY_TIMEOUT: 504,
+    NETWORK_AUTHENTICATION_REQUIRED: 511,
   },
 
   ATTACHMENT_LIST_TYPE: { UPLOAD: 'upload', DOWNLOAD: 'download' },

@@ -8,7 +8,7 @@ import { Globals } from 'Morlan/mobile/common/Globals';
 import { filledText, text } from 'Morlan/mobile/common/Localization';
 import { Logger } from 'Morlan/mobile/common/Logger';
 import { localValues } from 'Morlan/mobile/common/localValues';
-import { getHost, getHostServer, getProtocol, resource } from 'Morlan/mobile/common/utilities/address';
+import { getHost, getMapPropertiesUrl, getProtocol, resource } from 'Morlan/mobile/common/utilities/address';
 import { generateDeviceID, getDeviceToken } from 'Morlan/mobile/common/utilities/deviceIdentity';
 import { displayServerMessage, isRequestNotAuthorize } from 'Morlan/mobile/common/utilities/serverMessages';
 import { sentFrom } from 'Morlan/mobile/common/utilities/submission';
@@ -119,8 +119,7 @@ export const Login = new (class Login extends Observable {
   }
 
   async serverReachable(): Promise<boolean> {
-    const url = `${getHostServer()}/ZVWeb/Mobile/production/data/MapProperties.json?${Date.now()}`;
-    const response = await request('HEAD', url);
+    const response = await request('HEAD', `${getMapPropertiesUrl()}?${Date.now()}`);
     if (isSuccess(response)) return true;
     const { status, statusText } = response;
     Logger.info(`SubmitLogin Server Reachable: ServerReachable - error: (${status}) ${statusText}`);

@@ -29,6 +29,11 @@ export function getHostServer(): string {
   return `${protocol}://${host}:${port}`;
 }
 
+/** The map settings. Every client may read them, so they also tell whether the server can be reached. */
+export function getMapPropertiesUrl(): string {
+  return `${getHostServer()}/ZVWeb/Mobile/production/data/MapProperties.json`;
+}
+
 /** Where the paths of the server's resources begin. */
 export function getHostUrl(): string {
   return `${getHostServer()}/ZVWeb/resources/`;
