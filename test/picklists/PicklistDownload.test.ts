@@ -8,7 +8,7 @@ import { setHostUrl } from 'Morlan/mobile/common/utilities/address';
 import { Picklist } from 'Morlan/mobile/logic/Picklist';
 import { synchronizePickList } from 'Morlan/mobile/logic/PicklistDownload';
 import { device } from 'platform/Device';
-import { files } from 'platform/Files';
+import { FileFailure, files } from 'platform/Files';
 import { afterEach, beforeAll, beforeEach, expect, test, vi } from 'vitest';
 import { desk } from '../configuration/sample';
 import { outcome } from '../support/outcome';
@@ -20,6 +20,14 @@ const DOWNLOAD = '/ZVWeb/resources/config/picklist';
 
 const vehicles = async () => JSON.parse(await pickListFolder.readText('PICKLIST_VEHICLE.json'));
 const asked = async () => (await desk.requests()).map(({ path }) => path.split('/config/')[1]);
+
+/** From now on the device has no room for files whose paths end so. */
+function fill(end: string): void {
+  const write = files.write.bind(files);
+  vi.spyOn(files, 'write').mockImplementation((path, data) =>
+    path.endsWith(end) ? Promise.reject(new FileFailure('QUOTA_EXCEEDED_ERR', 'full')) : write(path, data),
+  );
+}
 
 beforeAll(async () => {
   FileUtil.start();
@@ -67,6 +75,24 @@ test.each([
   expect([(await vehicles())[0].Code, localValues.get('PicklistVersion')]).toEqual(['VAN-01', '1']);
 });
 
+test.each(['picklist_full.zip', 'PICKLIST_VEHICLE.json', 'current'])(
+  'without room for %s a sign-in goes on with the lists from before, but not without any',
+  async (file) => {
+    expectError('synchronizePickList(2)');
+    fill(file);
+    expect(await outcome(synchronizePickList())).toBe(text('DownloadPicklistError'));
+    vi.restoreAllMocks();
+    await synchronizePickList();
+    await desk.putPickList('PICKLIST_VEHICLE', []);
+    fill(file);
+    await synchronizePickList();
+    expect([(await vehicles())[0].Code, localValues.get('PicklistVersion')]).toEqual(['VAN-01', '1']);
+    vi.restoreAllMocks();
+    await synchronizePickList();
+    expect([await vehicles(), localValues.get('PicklistVersion')]).toEqual([[], '2']);
+  },
+);
+
 test('lists that the browser has removed come back', async () => {
   await synchronizePickList();
   await pickListFolder.remove();
@@ -89,12 +115,12 @@ test('a package that stops midway changes nothing, and leaves nothing behind', a
   const content = async () => Promise.all((await folder.list()).sort().map((name) => folder.readText(name)));
   await folder.replaceBy(await putPackage({ 'A.json': 'old', 'B.json': 'old', 'C.json': 'old' }));
   await putPackage({ 'A.json': 'new', 'B.json': 'new', 'D.json': 'new' });
-  const write = files.write.bind(files);
-  vi.spyOn(files, 'write').mockImplementation((path, data) =>
-    path.endsWith('B.json') ? Promise.reject(new Error('The device is full')) : write(path, data),
-  );
+  fill('B.json');
   expect(await outcome(folder.replaceBy('package'))).toContain('Failed to write to file B.json');
-  expect(await content()).toEqual(['old', 'old', 'old']);
+  expect([await content(), (await files.list('Lists')).sort()]).toEqual([
+    ['old', 'old', 'old'],
+    ['1', 'current'],
+  ]);
   await folder.replaceBy(await putPackage({ 'D.json': 'newest' }));
   expect(await content()).toEqual(['newest']);
 });

@@ -9,7 +9,8 @@ import { setHostUrl } from 'Morlan/mobile/common/utilities/address';
 import { cacheAllValidation, synchronizeValidation } from 'Morlan/mobile/logic/ValidationDownload';
 import { RecordType } from 'framework/data/RecordType';
 import { device } from 'platform/Device';
-import { beforeAll, beforeEach, describe, expect, test } from 'vitest';
+import { FileFailure, files } from 'platform/Files';
+import { beforeAll, beforeEach, describe, expect, test, vi } from 'vitest';
 import { configure, desk, downloadConfiguration } from '../configuration/sample';
 import { outcome } from '../support/outcome';
 import { expectError, lines } from '../support/setup';
@@ -153,6 +154,19 @@ test('a package that is none, or a failed download, leaves the rules on the devi
   }
   expect((await ruleFolder.list()).sort()).toEqual(FORMS.map((name) => `${name}.js`));
   expect(await outcome(cacheAllValidation())).toBe('done');
+});
+
+test('without room for new rules a sign-in goes on with those from before, but not without any', async () => {
+  expectError('synchronizeValidation - error');
+  expectError('cacheAllValidation - error');
+  await synchronizeValidation();
+  await desk.setRules('NewForm', '');
+  const write = vi.spyOn(files, 'write').mockRejectedValue(new FileFailure('QUOTA_EXCEEDED_ERR', 'full'));
+  expect(await outcome(synchronizeValidation())).toBe('done');
+  expect((await ruleFolder.list()).sort()).toEqual(FORMS.map((name) => `${name}.js`));
+  await clearValidationRulesCache();
+  expect(await outcome(synchronizeValidation())).toBe(text('ValidationDownloadError'));
+  write.mockRestore();
 });
 
 test('a script that fails ends the loading, and so does a folder without rules', async () => {

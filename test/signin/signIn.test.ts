@@ -50,12 +50,12 @@ async function senders(): Promise<(string | undefined)[]> {
   return arrived.map(({ user }) => user);
 }
 
-/** Lets the table of waiting messages refuse once to be emptied. */
-function failToClear(): void {
+/** Lets a table, that of waiting messages if not another one, refuse once to be emptied. */
+function failToClear(table = 'MessageQueueLowPriorityModel'): void {
   const { prototype } = page.window.IDBObjectStore;
   const { clear } = prototype;
   prototype.clear = function (this: IDBObjectStore) {
-    if (this.name !== 'MessageQueueLowPriorityModel') return clear.call(this);
+    if (this.name !== table) return clear.call(this);
     prototype.clear = clear;
     throw new Error('full');
   };
@@ -112,6 +112,29 @@ test('answers that are none end a sign-in with a message, and leave what the dev
   await answer('Error retrieving configuration data');
   expect([screen().querySelector('.ui-mask'), signedIn(), elements()]).toEqual([null, null, count]);
   await signIn('crew2');
+});
+
+test('without room for a new configuration a sign-in goes on with the old one and its rules, if any', async () => {
+  const version = () => client().getStore('ConfigStore').findAllExact('obj', 'DeployID')?.data.value;
+  const rulesAsked = async () =>
+    (await desk.requests()).filter(({ path }) => path.includes('config/validation')).length;
+  await client().started;
+  failToClear('ConfigModel');
+  await client().signIn('crew2');
+  await answer('Error retrieving configuration data');
+  await signIn('crew2');
+  const before = [version(), await rulesAsked()];
+
+  await desk.configure('features', { ResumeLogin: true });
+  await page.restart();
+  await client().started;
+  failToClear('ConfigModel');
+  await signIn('crew2');
+  expect([version(), await rulesAsked()]).toEqual(before);
+
+  await page.restart();
+  await signIn('crew2');
+  expect(version()).not.toBe(before[0]);
 });
 
 test('without the server the password counts that the last sign-in had', async () => {

@@ -13,7 +13,8 @@ export interface StoredFile {
 
 /**
  * The application's files, by their paths below its data folder. What fails does so with an `Error` whose message
- * is a text that callers compare with: "NOT_FOUND_ERR" where nothing is there.
+ * is a text that callers compare with: "NOT_FOUND_ERR" where nothing is there. Its `cause` is the device's own failure,
+ * if there was one.
  */
 export const FileUtil = {
   start(): void {
@@ -26,6 +27,11 @@ export const FileUtil = {
     return failure instanceof FileFailure ? failure.code : 'Unknown Error';
   },
 
+  /** Is it the device that failed, as when it is full, and not what was to be stored? */
+  isStorageFailure(failure: unknown): boolean {
+    return failure instanceof Error && failure.cause instanceof FileFailure;
+  },
+
   getFileContentAsText(path: string): Promise<string> {
     return withKnownFailures(() => files.readText(path));
   },
@@ -35,7 +41,7 @@ export const FileUtil = {
     const path = pathOf(target);
     await FileUtil.getCreateDirectory(FileUtil.popFilePath(path));
     await files.write(path, data).catch((failure) => {
-      throw new Error(`writeFileContentAsText failed: ${failure.message}`);
+      throw new Error(`writeFileContentAsText failed: ${failure.message}`, { cause: failure });
     });
   },
 
@@ -67,7 +73,8 @@ export const FileUtil = {
     try {
       await FileUtil.unzip(path, folder);
     } catch (failure) {
-      throw new Error(`unzip failed: ${(failure as Error).message}`);
+      const { message, cause } = failure as Error;
+      throw new Error(`unzip failed: ${message}`, { cause });
     }
     Logger.info(`unzip ${path} to ${folder} (100%)`);
   },
@@ -126,7 +133,9 @@ async function writeEntry(folder: string, name: string, data: Uint8Array<ArrayBu
   try {
     await files.write(`${folder}/${name}`, data);
   } catch (failure) {
-    if (FileUtil.getErrorMsg(failure) !== 'SECURITY_ERR') throw new Error(`Failed to write to file ${name}`);
+    if (FileUtil.getErrorMsg(failure) !== 'SECURITY_ERR') {
+      throw new Error(`Failed to write to file ${name}`, { cause: failure });
+    }
     Logger.warn(`FileUtil.unzip - unsafe name skipped: ${name}`);
   }
 }

@@ -22,13 +22,18 @@ export class PackageFolder {
     return FileUtil.getFileList(await this.#folder());
   }
 
-  /** Replaces all files by those of a package. One that can't be unpacked leaves them as they are. */
+  /** Replaces all files by those of a package. One that can't be unpacked changes nothing, and takes no room. */
   async replaceBy(packagePath: string): Promise<void> {
     const before = await this.#folder().catch(orMissing);
     const next = `${this.#path}/${before?.endsWith('1') ? 2 : 1}`;
     await removeAnyway(next);
-    await FileUtil.expandCompressedPackage(packagePath, next);
-    await FileUtil.writeFileContentAsText(next, this.#current);
+    try {
+      await FileUtil.expandCompressedPackage(packagePath, next);
+      await FileUtil.writeFileContentAsText(next, this.#current);
+    } catch (failure) {
+      await removeAnyway(next).catch(() => {});
+      throw failure;
+    }
     // What stays of it is removed before the next package comes.
     if (before) await removeAnyway(before).catch(() => {});
   }

@@ -10,7 +10,7 @@ import { processConfigJSON } from 'Morlan/mobile/common/config/oneColumn';
 import { Globals } from 'Morlan/mobile/common/Globals';
 import { text } from 'Morlan/mobile/common/Localization';
 import { Logger } from 'Morlan/mobile/common/Logger';
-import { getHostServer, resource } from 'Morlan/mobile/common/utilities/address';
+import { getMapPropertiesUrl, resource } from 'Morlan/mobile/common/utilities/address';
 import { Version } from 'Morlan/mobile/common/Version';
 import { showAlert } from 'framework/ui/MessageBox';
 import { logFailure } from 'platform/log';
@@ -28,7 +28,10 @@ const { OK, NO_CONTENT } = Globals.httpStatus;
 
 /** Brings what the server configures for all its crews up to date, between authentication and log-on. */
 export const LoginSynchronization = new (class LoginSynchronization {
-  /** Done side by side. One that throws ends the sign-in. */
+  /**
+   * Done side by side. One that throws ends the sign-in. So where the device can't store what is new, a step leaves it
+   * with what it has.
+   */
   readonly #steps = [() => this.configure(), () => this.loadMapProperties(), synchronizePickList];
   /** What a sign-in without the server takes from the device in their place. One that fails is done without. */
   readonly #cachedSteps = [async () => (await import('./ValidationDownload')).cacheAllValidation()];
@@ -71,29 +74,35 @@ export const LoginSynchronization = new (class LoginSynchronization {
 
   /** The configuration, then the rules of its forms. */
   async configure(): Promise<void> {
-    await this.checkConfig();
-    const { synchronizeValidation } = await import('./ValidationDownload');
-    await synchronizeValidation();
+    const isCurrent = await this.checkConfig();
+    const { cacheAllValidation, synchronizeValidation } = await import('./ValidationDownload');
+    // New rules belong to the new configuration.
+    await (isCurrent ? synchronizeValidation() : cacheAllValidation());
   }
 
-  async checkConfig(): Promise<void> {
+  /** Gives whether the device has the latest one. If it can't store that, the sign-in goes on with the one before. */
+  async checkConfig(): Promise<boolean> {
     const deployId = getConfigValue('DeployID') ?? '0';
     Logger.info(`Check configuration. CurrentVersion:${deployId}`);
     const { Authorization = '' } = Comm.getAuthentication();
     const url = resource`config/${deployId}/${Version.appInfo.clientType}`;
     const body = await download(url, { 'Content-Type': 'text/plain', Authorization });
-    if (body === undefined) return;
+    if (body === undefined) return true;
     const elements = read<ConfigData[]>(body, isConfiguration);
     processConfigJSON(elements);
-    if (!(await getStore('ConfigStore').replaceAll(elements))) throw downloadFailure();
+    const store = getStore('ConfigStore');
+    if (!(await store.replaceAll(elements))) {
+      if (!store.first) throw downloadFailure();
+      return false;
+    }
     loadLocalizedStrings();
     loadExtIfURIs();
+    return true;
   }
 
   async loadMapProperties(): Promise<void> {
     Logger.info('loadMapProperties: Retrieving the Map Properties from the server');
-    const url = `${getHostServer()}/ZVWeb/Mobile/production/data/MapProperties.json`;
-    const body = await download(url, { 'Content-Type': 'text/plain' });
+    const body = await download(getMapPropertiesUrl(), { 'Content-Type': 'text/plain' });
     if (body === undefined) throw downloadFailure();
     const { providerList } = read<MapPropertiesData>(body, (value) => Array.isArray(value?.providerList));
     const store = getStore('MapPropertiesStore');

@@ -20,22 +20,27 @@ const MANIFEST = 'manifest.json';
 
 const { OK, NO_CONTENT } = Globals.httpStatus;
 
-/** Brings the pick lists on the device up to date. Those that are there stay until all new ones are. */
+/**
+ * Brings the pick lists on the device up to date. Those that are there stay until all new ones are, and do for this
+ * sign-in if these can't be stored.
+ */
 export async function synchronizePickList(): Promise<void> {
   Logger.info('synchronizePickList: Synchronizing pick lists with the server.');
   const version = await getVersion();
   if (await checkPickListVersion(version)) return;
   await downloadPickList(version);
-  await maintainPickListVersion();
 }
 
 /** Browsers short of space remove files, but not the version, with which the server would send nothing. */
 async function getVersion(): Promise<string> {
-  const hasLists = await pickListFolder.list().then(
+  return ((await hasLists()) && localValues.get(Globals.STORAGE_KEY_PICKLIST_VERSION)) || DEFAULT_VERSION;
+}
+
+function hasLists(): Promise<boolean> {
+  return pickListFolder.list().then(
     () => true,
     () => false,
   );
-  return (hasLists && localValues.get(Globals.STORAGE_KEY_PICKLIST_VERSION)) || DEFAULT_VERSION;
 }
 
 /** Gives whether the lists on the device are the latest. */
@@ -59,8 +64,10 @@ async function downloadPickList(version: string): Promise<void> {
     Logger.info('Picklist downloaded');
     await pickListFolder.replaceBy(PACKAGE);
     Logger.info('Pick list data set extracted');
+    await maintainPickListVersion();
   } catch (failure) {
-    throw failed('synchronizePickList(2) - error', failure);
+    const reason = failed('synchronizePickList(2) - error', failure);
+    if (!FileUtil.isStorageFailure(failure) || !(await hasLists())) throw reason;
   } finally {
     await FileUtil.removeFileOrFolder(PACKAGE).catch(() => {});
   }

@@ -23,7 +23,10 @@ const PACKAGE = `${Globals.APPDATA_PATH_TEMP}/validation.zip`;
 /** This device itself, where nobody can come between. */
 const LOOPBACK = /^(localhost|127(\.\d+){3}|\[::1\])$/;
 
-/** Brings the rules of all forms from the server and loads them. Those on the device stay until all new ones are there. */
+/**
+ * Brings the rules of all forms from the server and loads them. Those on the device stay until all new ones are there,
+ * and are loaded if these can't be stored.
+ */
 export async function synchronizeValidation(): Promise<void> {
   Logger.info('synchronizeValidation: Checking state of Validation');
   const { clientType } = Version.appInfo;
@@ -34,7 +37,8 @@ export async function synchronizeValidation(): Promise<void> {
     Logger.info('Validation rules set downloaded');
     await extractValidation();
   } catch (failure) {
-    throw failed('synchronizeValidation - error', failure);
+    const reason = failed('synchronizeValidation - error', failure);
+    if (!FileUtil.isStorageFailure(failure)) throw reason;
   }
   await cacheAllValidation();
 }
