@@ -8,7 +8,8 @@ import { otherApps } from 'platform/Apps';
 import { device } from 'platform/Device';
 import { attempt } from 'platform/log';
 import { SESSION_STORAGE, type UserSessionData } from './model/UserSessionModel';
-import { isServerLink, readServerLink, type ServerLink, storeServerLink } from './serverLink';
+import { readServerLink, type ServerLink, storeServerLink } from './serverLink';
+import { isServerLink } from './start/isServerLink';
 import { startFrame } from './start/startFrame';
 
 /** What the supervisor app says of itself in a link. */

@@ -13,10 +13,6 @@ export interface ServerLink {
 
 const LONGEST_SERVER_NAME = 30;
 
-export function isServerLink(url: string): boolean {
-  return url.indexOf('?') > 0 && url.indexOf('host=') > 0;
-}
-
 /** Reads a server link against what is stored. None when it names no usable server or was taken before. */
 export function readServerLink(url: string): ServerLink | undefined {
   const previous = localValues.get('urlschemeOld');

@@ -1,7 +1,7 @@
-import { isServerLink } from 'Mobile/serverLink';
 import { LogWriter } from 'Morlan/mobile/common/LogWriter';
 import { otherApps } from 'platform/Apps';
 import { device } from 'platform/Device';
+import { isServerLink } from './isServerLink';
 import { becomeOnlyClient, handOver, untilClientCloses } from './onlyClient';
 import { startFrame } from './startFrame';
 import { downloadNewerVersions, newerVersionTookOver } from './versions';
