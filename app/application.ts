@@ -23,7 +23,6 @@ import { TaskPersist } from 'Morlan/mobile/logic/TaskPersist';
 import { TaskRefer } from 'Morlan/mobile/logic/TaskRefer';
 import { TaskSuspend } from 'Morlan/mobile/logic/TaskSuspend';
 import { TaskUpdate } from 'Morlan/mobile/logic/TaskUpdate';
-import { UserPreference } from 'Morlan/mobile/logic/UserPreference';
 import { Validation } from 'Morlan/mobile/logic/Validation';
 import { Logic as RepeatingGroups } from 'Morlan/ux/repeatinggroup/Logic';
 import { setLanguage } from 'framework/language';
@@ -51,7 +50,6 @@ const SINGLETONS: { [name: string]: { start(): void } } = {
   Version,
   FileUtil,
   DevicePosition,
-  UserPreference,
   Comm,
   CompletionModel,
   TaskPersist,

@@ -8,13 +8,9 @@ import { Root } from 'framework/ui/Root';
 import { expect, test } from 'vitest';
 import { page, userEvent } from 'vitest/browser';
 
-const KEY = 'UserPreference.QuickNotes';
-
 test('quick notes are on until they are switched off', () => {
-  UserPreference.start();
-  expect([UserPreference.getIsQuickNotesEnabled(), localStorage.getItem(KEY)]).toEqual([true, 'true']);
-  localStorage.setItem(KEY, 'false');
-  UserPreference.start();
+  expect(UserPreference.getIsQuickNotesEnabled()).toBe(true);
+  UserPreference.saveQuickNotesOption(false);
   expect(UserPreference.getIsQuickNotesEnabled()).toBe(false);
 });
 

@@ -6,7 +6,8 @@ import type { Stores } from 'Mobile/store/stores';
 type StoreId = { [Id in keyof Stores]: Stores[Id] extends PersistBaseStore ? Id : never }[keyof Stores];
 
 export interface PersistentTable {
-  storeId: StoreId | 'TaskDetailStore';
+  /** None for what belongs to the device: neither another user nor another server empties that table. */
+  storeId?: StoreId | 'TaskDetailStore';
   /** Short name of the record type, which is also the name of the table. */
   model: string;
   /** The key field of the record type. */
@@ -39,6 +40,7 @@ export const PERSISTENT_TABLES: readonly PersistentTable[] = [
   { storeId: 'FeatureListStore', model: 'FeatureModel', keyPath: 'id', isSystemData: true },
   { storeId: 'WorkHistorySummaryStore', model: 'WorkHistorySummaryModel', keyPath: 'id' },
   { storeId: 'WorkHistoryDetailStore', model: 'WorkHistoryDetailModel', keyPath: 'FormId' },
+  { model: 'LocalValue', keyPath: 'key' },
 ];
 
 /** Each table that joins the list makes a new version of the local database. Version 11 had 20 of them. */

@@ -277,12 +277,12 @@ export const Login = new (class Login extends Observable {
     Queue.resetSequence();
     this.#username = '';
     if (hasSupervisor) Logger.info('set outstanding flag to log out SupervisorApp.');
+    for (const key of SUPERVISOR_KEYS) localValues.set(key, 'false');
     await changeSession({
       LoggedOn: false,
       HasOutstandingLogOff: false,
       ...(hasSupervisor && { OutstandingSupervisorLogOff: true }),
     });
-    for (const key of SUPERVISOR_KEYS) localValues.set(key, 'false');
     app.fire('signoffCleanup');
   }
 

@@ -1,3 +1,4 @@
+import { restoreLocalValues } from 'Morlan/mobile/common/localValues';
 import { PERSISTENT_TABLES, type PersistentTable } from 'Morlan/mobile/common/PersistentTables';
 import type { RowChange, RowSource } from 'framework/data/DataProxy';
 import { KeyValueProxy } from 'framework/data/KeyValueProxy';
@@ -25,7 +26,7 @@ export class DurableKeyValueProxy extends KeyValueProxy {
         logFailure(`DurableKeyValueProxy.restore ${storageId}`, failure);
       }
     };
-    await Promise.all(PERSISTENT_TABLES.map(restoreRecord));
+    await Promise.all([restoreLocalValues(), ...PERSISTENT_TABLES.map(restoreRecord)]);
   }
 
   override updateModel(type: RecordType): void {

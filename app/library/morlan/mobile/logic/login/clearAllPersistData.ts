@@ -37,7 +37,7 @@ export async function clearAllPersistData(clearSystemData: boolean): Promise<boo
     const tables = PERSISTENT_TABLES.filter((table) => clearSystemData || !table.isSystemData);
     const others = tables.filter(({ storeId }) => storeId !== 'UserSessionStore');
     const results = await Promise.all([
-      ...others.map(({ storeId, model }) => clear(storeId, model)),
+      ...others.map(({ storeId, model }) => !storeId || clear(storeId, model)),
       ...(clearSystemData ? [Picklist.clearPickListCache(), clearValidationRulesCache()] : []),
     ]);
     if (!results.every(Boolean) || !(await clear('UserSessionStore', 'UserSessionModel'))) return false;
@@ -49,7 +49,7 @@ export async function clearAllPersistData(clearSystemData: boolean): Promise<boo
   }
 }
 
-function clear(storeId: PersistentTable['storeId'], model: string): Promise<boolean> {
+function clear(storeId: NonNullable<PersistentTable['storeId']>, model: string): Promise<boolean> {
   if (storeId === 'TaskDetailStore') return TaskPersist.purgeAllPersistData();
   return getStore(storeId).clearAllData(model);
 }

@@ -3,6 +3,7 @@ import { USER_STATE, type UserSessionData } from 'Mobile/model/UserSessionModel'
 import { getStore } from 'Mobile/store/getStore';
 import { getConfigValue } from 'Morlan/mobile/common/config/access';
 import { Logger } from 'Morlan/mobile/common/Logger';
+import { localValues } from 'Morlan/mobile/common/localValues';
 import { getHostServer } from 'Morlan/mobile/common/utilities/address';
 import type { DataRecord } from 'framework/data/DataRecord';
 import { device } from 'platform/Device';
@@ -52,7 +53,7 @@ export function isReconnecting(loginID?: string): boolean {
   return loginID === undefined || isSameUser(loginID, session.LoginID);
 }
 
-/** Notes a new session. One that goes on stays as it is. */
+/** Notes a new session, and that its orders are due. One that goes on stays as it is. */
 export function createUserSessionInfo(reply: LogonReply, loginID: string, password: string): void {
   if (isReconnecting()) return;
   const sessions = getStore('UserSessionStore');
@@ -62,6 +63,7 @@ export function createUserSessionInfo(reply: LogonReply, loginID: string, passwo
     sessions.add({ LoginID: loginID, LoggedOn: true });
     Logger.info(`Login.createUserSessionInfo create new user session: ${loginID}`);
   }
+  localValues.set('orderDownloadDue', 'true');
   const { GpsDistanceInterval = 0, GpsTimeInterval = 0 } = getConfigValue('features') ?? {};
   changeSession({
     State: USER_STATE.AVAILABLE,
