@@ -23,7 +23,10 @@ export interface Sandbox {
 }
 
 export interface SandboxFacility {
-  /** Loads the script engine. Each call from outside into the new sandbox is stopped after so many milliseconds. */
+  /**
+   * Loads the script engine. Each call from outside into the new sandbox is stopped after so many milliseconds, or when
+   * it fills the memory.
+   */
   open(timeLimit: number): Promise<Sandbox>;
 }
 

@@ -7,11 +7,27 @@ import {
   type QuickJSHandle,
   type VmCallResult,
 } from 'quickjs-emscripten-core';
+import { localTime } from './localTime';
 import type { Call, Operations, Sandbox } from './Sandbox';
+import scriptDate from './scriptDate.js?raw';
 import link from './scriptLink.js?raw';
 
 /** Bytes. With more, endless recursion would damage the engine before it is noticed. */
 const MAX_STACK_SIZE = 256 * 1024;
+
+const MEGABYTE = 1024 * 1024;
+const MAX_MEMORY = 128 * MEGABYTE;
+/** So much stays free, or the script is stopped: one that goes on without memory would damage the engine. */
+const RESERVE = 16 * MEGABYTE;
+
+/** How WebAssembly counts memory. */
+const PAGE = 64 * 1024;
+
+/** The engine's memory, from which it takes blocks and gives them back. */
+interface Heap {
+  _malloc(size: number): number;
+  _free(block: number): void;
+}
 
 /** What a script failed with. */
 class ScriptFailure extends Error {
@@ -30,20 +46,26 @@ const unpack = (value: any) => (value?.$date === undefined ? value : new Date(va
 /** A JavaScript engine of its own, with its own memory and built-in objects. */
 export class ScriptEngine implements Sandbox {
   readonly #context: QuickJSContext;
+  readonly #heap: Heap;
   readonly #timeLimit: number;
   /** When the call that is under way is stopped, with all calls inside of it. */
   #end: number | undefined;
 
   static async start(timeLimit: number): Promise<ScriptEngine> {
-    const engine = await newQuickJSWASMModuleFromVariant(newVariant(releaseSync, { wasmLocation }));
-    return new ScriptEngine(engine.newContext(), timeLimit);
+    const wasmMemory = new WebAssembly.Memory({ initial: (16 * MEGABYTE) / PAGE, maximum: MAX_MEMORY / PAGE });
+    const engine = await newQuickJSWASMModuleFromVariant(newVariant(releaseSync, { wasmLocation, wasmMemory }));
+    const { module: heap } = engine.getFFI() as unknown as { module: Heap };
+    const scripts = new ScriptEngine(engine.newContext(), heap, timeLimit);
+    scripts.connect(scriptDate, 'scriptDate', localTime);
+    return scripts;
   }
 
-  private constructor(context: QuickJSContext, timeLimit: number) {
+  private constructor(context: QuickJSContext, heap: Heap, timeLimit: number) {
     this.#context = context;
+    this.#heap = heap;
     this.#timeLimit = timeLimit;
     context.runtime.setMaxStackSize(MAX_STACK_SIZE);
-    context.runtime.setInterruptHandler(() => performance.now() > this.#end!);
+    context.runtime.setInterruptHandler(() => performance.now() > this.#end! || !this.#hasReserve());
   }
 
   run(script: string, name: string): void {
@@ -64,6 +86,12 @@ export class ScriptEngine implements Sandbox {
       const answer = this.#call(answerer, question).consume((text) => context.dump(text));
       return answer === undefined ? undefined : unpack(JSON.parse(answer));
     };
+  }
+
+  #hasReserve(): boolean {
+    const block = this.#heap._malloc(RESERVE);
+    this.#heap._free(block);
+    return block !== 0;
   }
 
   #evaluate(script: string, name: string, strict = true): QuickJSHandle {
