@@ -1,3 +1,4 @@
+import { hash } from 'node:crypto';
 import { zipSync } from 'fflate';
 import { type PickListEntry, samplePickLists } from './samplePickLists.ts';
 
@@ -5,13 +6,16 @@ const toFile = (value: unknown) => new TextEncoder().encode(JSON.stringify(value
 
 /** The lists from which forms offer codes. Clients get all of them as one package. */
 export class PickLists {
-  version = 1;
   readonly #lists = new Map(Object.entries(samplePickLists));
 
-  /** Adds a list, or replaces the one of that name. Clients fetch all lists again. */
+  /** Another one with every change, so that clients fetch all lists again. */
+  get version(): string {
+    return hash('sha256', JSON.stringify([...this.#lists])).slice(0, 8);
+  }
+
+  /** Adds a list, or replaces the one of that name. */
   put(name: string, entries: PickListEntry[]): void {
     this.#lists.set(name, entries);
-    this.version++;
   }
 
   /** A zip file. */

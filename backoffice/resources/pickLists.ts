@@ -8,7 +8,7 @@ export const checkPickLists = resource({
   path: '/ZVWeb/resources/config/checkpicklist',
   answer({ deployment: { pickLists }, query }) {
     const version = text(query.get('myversion') ?? undefined, '"myversion"');
-    return version === String(pickLists.version) ? done : { status: 200 };
+    return version === pickLists.version ? done : { status: 200 };
   },
 });
 

@@ -26,15 +26,14 @@ test('every list that a form names is in the package', async () => {
 test('the desk replaces a list, of which clients hear by the version, until the reset', async () => {
   const before = await download();
   const { PicklistVersion } = before['manifest.json'].Manifest;
-  expect([await check('-1'), await check(`${PicklistVersion}`)]).toEqual([200, 204]);
+  expect([await check('-1'), await check(PicklistVersion)]).toEqual([200, 204]);
   const list = [{ Code: 'VANS', children: [{ Code: 'VAN', leaf: true }] }];
   await desk.putPickList('PICKLIST_VEHICLE', list);
-  expect(await check(`${PicklistVersion}`)).toBe(200);
-  expect(await download()).toEqual({
-    ...before,
-    'PICKLIST_VEHICLE.json': list,
-    'manifest.json': { Manifest: { PicklistVersion: PicklistVersion + 1 } },
-  });
+  const after = await download();
+  expect(after).toEqual({ ...before, 'PICKLIST_VEHICLE.json': list, 'manifest.json': after['manifest.json'] });
+  expect([await check(PicklistVersion), await check(after['manifest.json'].Manifest.PicklistVersion)]).toEqual([
+    200, 204,
+  ]);
   await expect(desk.putPickList('PICKLIST_VEHICLE', [{ leaf: true }])).rejects.toThrow('"Code" of');
   await desk.reset();
   expect(await download()).toEqual(before);

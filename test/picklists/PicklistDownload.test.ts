@@ -45,17 +45,19 @@ afterEach(() => vi.restoreAllMocks());
 test('a sign-in brings all lists, the next one only what is new', async () => {
   await synchronizePickList();
   const [first] = await vehicles();
-  expect([first.Code, localValues.get('PicklistVersion')]).toEqual(['VAN-01', '1']);
+  const version = localValues.get('PicklistVersion');
+  expect(first.Code).toBe('VAN-01');
   await synchronizePickList();
   await desk.putPickList('PICKLIST_VEHICLE', [{ Code: 'BIKE', leaf: true }]);
   await synchronizePickList();
-  expect([await vehicles(), localValues.get('PicklistVersion')]).toEqual([[{ Code: 'BIKE', leaf: true }], '2']);
+  expect(await vehicles()).toEqual([{ Code: 'BIKE', leaf: true }]);
+  expect(localValues.get('PicklistVersion')).not.toBe(version);
   expect(await asked()).toEqual([
     'checkpicklist?myversion=-1',
     'picklist?myversion=-1',
-    'checkpicklist?myversion=1',
-    'checkpicklist?myversion=1',
-    'picklist?myversion=1',
+    `checkpicklist?myversion=${version}`,
+    `checkpicklist?myversion=${version}`,
+    `picklist?myversion=${version}`,
   ]);
   expect(await FileUtil.getFileList('Temp')).toEqual([]);
 });
@@ -67,12 +69,13 @@ test.each([
   { failure: 'an unknown answer', fault: { path: CHECK, status: 202 }, message: undefined },
 ])('$failure ends the sign-in and leaves the lists as they are', async ({ fault, message }) => {
   await synchronizePickList();
+  const version = localValues.get('PicklistVersion');
   await desk.putPickList('PICKLIST_VEHICLE', []);
   await desk.fault(fault);
   if (message) expectError(/synchronizePickList\([12]\)/);
   const told = message ? text(message) : 'Pick list version check returned an unexpected result. status - 202';
   expect(await outcome(synchronizePickList())).toBe(told);
-  expect([(await vehicles())[0].Code, localValues.get('PicklistVersion')]).toEqual(['VAN-01', '1']);
+  expect([(await vehicles())[0].Code, localValues.get('PicklistVersion')]).toEqual(['VAN-01', version]);
 });
 
 test.each(['picklist_full.zip', 'PICKLIST_VEHICLE.json', 'current'])(
@@ -83,13 +86,15 @@ test.each(['picklist_full.zip', 'PICKLIST_VEHICLE.json', 'current'])(
     expect(await outcome(synchronizePickList())).toBe(text('DownloadPicklistError'));
     vi.restoreAllMocks();
     await synchronizePickList();
+    const version = localValues.get('PicklistVersion');
     await desk.putPickList('PICKLIST_VEHICLE', []);
     fill(file);
     await synchronizePickList();
-    expect([(await vehicles())[0].Code, localValues.get('PicklistVersion')]).toEqual(['VAN-01', '1']);
+    expect([(await vehicles())[0].Code, localValues.get('PicklistVersion')]).toEqual(['VAN-01', version]);
     vi.restoreAllMocks();
     await synchronizePickList();
-    expect([await vehicles(), localValues.get('PicklistVersion')]).toEqual([[], '2']);
+    expect(await vehicles()).toEqual([]);
+    expect(localValues.get('PicklistVersion')).not.toBe(version);
   },
 );
 
