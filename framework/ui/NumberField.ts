@@ -42,6 +42,8 @@ export class NumberField extends TypedField<number | null> {
   readonly precision: number | undefined;
   /** What counts of a number that the user enters. The typed text stays as it is until the user leaves the field. */
   keep: (value: number) => number | null = (value) => value;
+  /** Whether the limits hold for what is typed, too, and not for the arrow keys alone. */
+  limitsTyping = true;
   #isTyped = false;
 
   constructor(config: NumberFieldConfig = {}) {
@@ -108,11 +110,11 @@ export class NumberField extends TypedField<number | null> {
   #readTyped(): void {
     if (!this.#isTyped) return;
     const value = this.readText(language.decimalSymbol === '.' ? tidy(this.text, true) : this.text);
-    this.take(value === null ? null : this.#limit(value));
+    this.take(value === null || !this.limitsTyping ? value : this.#limit(value));
   }
 
   #mayBecomeNumber(text: string): boolean {
-    return BEGINNING.test(withPoint(text)) && !(this.min >= 0 && text.startsWith('-'));
+    return BEGINNING.test(withPoint(text)) && !(this.limitsTyping && this.min >= 0 && text.startsWith('-'));
   }
 
   #limit(value: number): number {

@@ -57,13 +57,16 @@ test.each([
   ['F2', 2, '-1.239', -1.23, '-1.23'],
   ['F2', 0, '12,500', 12500, '12500'],
   ['F2', undefined, '1.239', 1.239, '1.239'],
-])('the number field %s with %s decimals makes of %s the number %s', (name, precision, text, value, written) => {
-  const field = show({ xtype: 'numberfield', name, precision }).field(name) as NumberField;
-  type(field, text);
-  expect(field.text).toBe(text);
-  field.blur();
-  expect([record.get(name), field.value, field.text]).toEqual([value, value, written]);
-});
+])(
+  'the number field %s with %s decimals makes of %s the number %s, whatever its limits',
+  (name, precision, text, value, written) => {
+    const field = show({ xtype: 'numberfield', name, precision, min: 0, max: 1 }).field(name) as NumberField;
+    type(field, text);
+    expect(field.text).toBe(text);
+    field.blur();
+    expect([record.get(name), field.value, field.text]).toEqual([value, value, written]);
+  },
+);
 
 test('a field that fails costs neither the others their values nor the form its edits', () => {
   const next = checks.create({ F1: 7, F3: 'next' });

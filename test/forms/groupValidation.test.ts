@@ -6,6 +6,7 @@ import type { InputForm } from 'Morlan/ux/InputForm';
 import { Logic } from 'Morlan/ux/repeatinggroup/Logic';
 import type { DataRecord } from 'framework/data/DataRecord';
 import type { FormPanel } from 'framework/ui/FormPanel';
+import type { NumberField } from 'framework/ui/NumberField';
 import { Root } from 'framework/ui/Root';
 import 'framework/ui/kinds';
 import 'Morlan/ux/kinds';
@@ -50,7 +51,7 @@ const GROUPS = [
     title: 'Parts',
     header: '{U1}',
     detail: [
-      { xtype: 'numberfield', name: 'U1' },
+      { xtype: 'numberfield', name: 'U1', min: 1, max: 50 },
       { xtype: 'numberfield', name: 'U2' },
       { xtype: 'button', cls: 'md-rg', name: 'U4' },
     ],
@@ -144,6 +145,15 @@ test('an edit in an item reaches the record, and what the rules make of it every
   ]);
   level().item!.fire('fieldchange', level().item!, 'U1', `${formName}.Parts.Qty`, null);
   expect(updated).toHaveLength(2);
+});
+
+test('a number typed beyond its limit stays, and the rules judge it', () => {
+  openItem(0);
+  const field = level().item!.field('U1') as NumberField;
+  field.select();
+  document.execCommand('insertText', false, '125');
+  field.blur();
+  expect([field.text, record.data.G7[0].Qty, markOf('U1')]).toEqual(['125', 125, 'warning: So many?']);
 });
 
 test('what is wrong in a nested group leads from the form down to the field', async () => {

@@ -180,8 +180,9 @@ test('rules look codes up in pick lists', async () => {
       get('String', 'Pole.Result').setValue([
         lists.getPickListData('PoleParts', 'b1', 'Description'), lists.getPickListData('PoleParts', 'B1', 'Description'),
         lists.getPickListData('PoleParts', 'b1', 'constructor'),
+        lists.getPickListData('PoleParts', 'b1', 'leaf'), lists.getPickListData('PoleParts', 'A', 'leaf'),
         lists.checkColumnData('PoleParts', 'Code', 'B1'), lists.checkColumnData('PoleParts', 'Code', 'B1', true)
       ]);`,
   });
-  expect(check(name).data.F3).toEqual(['Bolt', null, null, true, false]);
+  expect(check(name).data.F3).toEqual(['Bolt', null, null, true, false, true, false]);
 });

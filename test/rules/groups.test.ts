@@ -32,6 +32,16 @@ test('rules walk through groups and the groups in them', async () => {
   expect(record.data.G7[0].Bins).toEqual(bins('a!', 'b!'));
 });
 
+test('a loop over no group moves nothing', async () => {
+  const name = await loadRules({
+    all: `group.startLoop(NAME, 'Parts');
+      group.incrementLoop(NAME);
+      group.incrementLoop(NAME, null);
+      get('Integer', 'Pole.Height').setValue(get('Integer', 'Parts.Qty').value());`,
+  });
+  expect(check(name, { G7: [{ Qty: 2 }, { Qty: 3 }] }).data.F1).toBe(2);
+});
+
 test('a group is copied item by item into an emptied one, and summed up', async () => {
   const name = await loadRules({
     all: `group.clone(NAME, 'Parts', NAME, 'Spares', function () {

@@ -137,6 +137,16 @@ test('a written value suits the type of the field, and is noted for the form', a
   expect(ActiveRecordTracker.getChangedRecordFields()).toEqual(['F2', 'F1', 'F3']);
 });
 
+test('an invalid date empties the field, whatever its type', async () => {
+  const name = await loadRules({
+    all: `['Pole.Height', 'Pole.CheckedAt', 'Pole.Result', 'Parts.MadeOn'].forEach(function (path, index) {
+      get(['String', 'DateTime', 'Integer', 'DateTime'][index], path).setValue(new Date('soon'));
+    });`,
+  });
+  const { data } = check(name, { F1: 12, F2: new Date(), F3: 'old', G7: [{ MadeOn: '2026-05-14' }] });
+  expect([data.F1, data.F2, data.F3, data.G7]).toEqual([null, null, null, [{ MadeOn: null }]]);
+});
+
 test('what counts as data depends on the type of the field', async () => {
   const name = await loadRules({
     all: `get('String', 'Pole.Result').setValue(['String', 'Decimal', 'Boolean'].map(function (type) {

@@ -36,15 +36,14 @@ function flatten(entries: readonly PickListEntry[]): PickListEntry[] {
   return entries.flatMap((entry) => [entry, ...flatten(entry.children ?? [])]);
 }
 
-/** The text in a column, whose name may come from a script. Of `leaf` it is "true" or none. */
-export function columnOf({ children, ...columns }: PickListEntry, name: string): string | null {
-  const value = Object.hasOwn(columns, name) && columns[name as keyof PicklistData];
-  return value === false ? null : textOf(value);
+/** What stands in a column, whose name may come from a script. */
+export function columnOf({ children, ...columns }: PickListEntry, name: string): string | boolean | null {
+  return Object.hasOwn(columns, name) ? columns[name as keyof PicklistData] : null;
 }
 
 /** What is shown of an entry: one of its columns, or code and description. */
 export function displayOf(entry: Readonly<PicklistData>, displayField: string): string {
-  if (displayField !== 'CodeAndDescription') return columnOf(entry, displayField) ?? '';
+  if (displayField !== 'CodeAndDescription') return textOf(columnOf(entry, displayField)) ?? '';
   return [entry.Code, entry.Description].filter(Boolean).join(' - ');
 }
 
@@ -68,6 +67,6 @@ export class PickList {
   find(column: string, value: unknown, caseSensitive = true): PickListEntry | undefined {
     const fold = (text: string | null) => (caseSensitive ? text : Internationalization.toLocaleUpperCase(text));
     const wanted = fold(String(value));
-    return this.#all.find((entry) => fold(columnOf(entry, column)) === wanted);
+    return this.#all.find((entry) => fold(textOf(columnOf(entry, column))) === wanted);
   }
 }

@@ -59,7 +59,7 @@ export const PickListUtil = new (class PickListUtil {
   }
 
   /** A column of the entry with this code. */
-  getPickListData(name: string, code: Code, field: string): string | null {
+  getPickListData(name: string, code: Code, field: string): string | boolean | null {
     const entry = this.#entryOf(name, code);
     return entry ? columnOf(entry, field) : null;
   }

@@ -76,7 +76,7 @@ const GROUP_OPERATIONS = {
     const count = RepeatingGroup.getCount(recordName, path);
     if (count) Navigator.resetPosition(recordName, path, count - 1);
   },
-  incrementLoop: (recordName: string, path: string) => Navigator.incrementCurrentIndex(recordName, path),
+  incrementLoop: (recordName: string, path?: string | null) => Navigator.incrementCurrentIndex(recordName, path ?? ''),
 };
 
 const VALUE_OPERATIONS = {

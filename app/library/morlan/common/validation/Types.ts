@@ -19,13 +19,11 @@ const DATES: readonly MoTypeName[] = ['MoDate', 'MoTime', 'MoDateTime'];
 
 const isDate = (value: unknown): value is Date => value instanceof Date && !Number.isNaN(value.getTime());
 
-/** How a value is written into a field of these types. What is no date empties the field. */
-const WRITTEN: { [Type in MoTypeName]?: (value: unknown) => Date | null } = {
-  MoDate: (value) => (isDate(value) ? new Date(new Date(value).setHours(0, 0, 0, 0)) : null),
-  MoTime: (value) =>
-    isDate(value)
-      ? new Date(new Date().setHours(value.getHours(), value.getMinutes(), value.getSeconds(), value.getMilliseconds()))
-      : null,
+/** How a date is written into a field of these types, which take nothing else. */
+const WRITTEN: { [Type in MoTypeName]?: (date: Date) => Date } = {
+  MoDate: (date) => new Date(new Date(date).setHours(0, 0, 0, 0)),
+  MoTime: (date) =>
+    new Date(new Date().setHours(date.getHours(), date.getMinutes(), date.getSeconds(), date.getMilliseconds())),
 };
 
 /** What the fields that rules hold can do. */
@@ -35,9 +33,11 @@ export const Types = {
     return DATES.includes(field.type) ? DateTimeUtil.convertToDate(value) : value;
   },
 
+  /** An invalid date empties the field. */
   setValue(field: FieldAccessor, value: unknown): void {
     const convert = WRITTEN[field.type];
-    write(field, convert ? convert(value) : value);
+    if (isDate(value)) write(field, convert ? convert(value) : value);
+    else write(field, convert || value instanceof Date ? null : value);
   },
 
   /** False and a text of blanks are data. */
