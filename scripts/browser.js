@@ -44,16 +44,29 @@ export async function tap(page, name) {
   await page.waitForTimeout(SURPRISE);
 }
 
+/**
+ * Playwright's own session with the page, for which it has no public name. With a second one, pages forget that they are
+ * offline.
+ *
+ * @param {Page} page
+ * @returns {import('playwright').CDPSession}
+ */
+const sessionOf = (page) => /** @type {any} */ (page)._connection.toImpl(page).touchscreen._raw._client;
+
 /** @param {Page} page @param {import('playwright').Locator} button */
 async function hold(page, button) {
   const progress = button.locator('.m-taphold-progress');
   if (!(await progress.count())) return button.click({ delay: GUARD });
+  await button.tap({ trial: true });
+  const middle = await button.evaluate((element) => {
+    const { x, y, width, height } = element.getBoundingClientRect();
+    return { x: x + width / 2, y: y + height / 2 };
+  });
+  const session = sessionOf(page);
+  await session.send('Input.dispatchTouchEvent', { type: 'touchStart', touchPoints: [middle] });
   // A busy machine counts slowly.
-  await button.click({ trial: true });
-  await button.hover();
-  await page.mouse.down();
   await progress.and(page.locator('[style*="100%"]')).waitFor({ state: 'attached' });
-  await page.mouse.up();
+  await session.send('Input.dispatchTouchEvent', { type: 'touchEnd', touchPoints: [] });
 }
 
 /** Opens the first order with a text in its row, wherever it stands in the lists. @param {Page} page @param {string} text */

@@ -34,6 +34,8 @@ export class Tap {
 let start: { x: number; y: number } | undefined;
 /** What lay there when the finger or the mouse came down. */
 let pressed: EventTarget | null = null;
+/** What that belongs to. Unlike the element it outlives being drawn anew. */
+let pressedComponent: Component | undefined;
 let moved = 0;
 /** When a finger came down last. A mouse shows what it points at, and takes nobody by surprise. */
 let touchedAt = Number.POSITIVE_INFINITY;
@@ -106,6 +108,7 @@ function onPointerDown(event: PointerEvent): void {
   touchedAt = event.pointerType === 'touch' ? event.timeStamp : Number.POSITIVE_INFINITY;
   start = { x: event.clientX, y: event.clientY };
   pressed = event.target;
+  pressedComponent = componentOf(event.target as Element);
   moved = 0;
 }
 
@@ -136,7 +139,9 @@ function isForerunner(target: Element): boolean {
 function onClick(event: MouseEvent): void {
   const byPointer = event.detail > 0;
   start = undefined;
-  if (byPointer && (moved > TAP_RADIUS || isHasty(event))) {
+  // After a long press the browser clicks what lies under the finger by then.
+  const hasGone = pressedComponent?.isVisible === false;
+  if (byPointer && (moved > TAP_RADIUS || hasGone || isHasty(event))) {
     event.preventDefault();
     event.stopPropagation();
     return;

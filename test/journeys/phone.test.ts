@@ -1,6 +1,6 @@
 import type { Page } from 'playwright';
 import { expect } from 'vitest';
-import { openForm, openOrder, signIn, tap, work } from '../../scripts/browser.js';
+import { openForm, openOrder, SURPRISE, signIn, tap, work } from '../../scripts/browser.js';
 import { allSent, begin } from './support/begin.ts';
 import { test } from './support/client.ts';
 import { choose } from './support/filling.ts';
@@ -64,6 +64,11 @@ test('an emergency is completed by its only form, without a network', async ({ p
 
 test('orders are put aside, taken up again, handed back and completed', async ({ phone, server }) => {
   const desk = await begin(phone, server.address);
+  // Without groups, a row comes to lie under the finger that completes an order.
+  await phone.locator('#sortList').getByRole('combobox').tap();
+  await phone.waitForTimeout(SURPRISE);
+  await phone.getByRole('option', { name: 'Slr Sequence' }).tap();
+  await phone.waitForTimeout(SURPRISE);
   await openOrder(phone, REPAIR);
   await work(phone, 'En route', 'On site');
   await phone.context().setOffline(true);
@@ -105,6 +110,7 @@ test('orders are put aside, taken up again, handed back and completed', async ({
       '204 4170002/0001 Complete',
       '204 4170002 Complete',
     ]);
+  expect(await phone.getByRole('tab', { name: 'Regular' }).isVisible()).toBe(true);
 });
 
 test('a client that is killed while it sends loses nothing and does nothing twice', async ({ phone, server }) => {

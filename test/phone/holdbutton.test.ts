@@ -3,7 +3,7 @@ import { Root } from 'framework/ui/Root';
 import 'framework/ui/kinds';
 import 'resources/styles/theme.css';
 import { afterEach, beforeAll, beforeEach, expect, test, vi } from 'vitest';
-import { touch } from './finger';
+import { touch } from '../support/finger';
 
 const MIDDLE = { x: 0, y: 0 };
 

@@ -18,8 +18,8 @@ import {
   heard,
   queued,
 } from '../orders/support';
+import { touch } from '../support/finger';
 import { expectError } from '../support/setup';
-import { touch } from './finger';
 import { element, list, row, shown, startPhone } from './support';
 
 const { UNACKNOWLEDGED, DISPATCHED, ENROUTE, ONSITE, COMPLETED } = Task.ORDER_STATE;

@@ -13,6 +13,7 @@ import 'framework/ui/kinds';
 import 'resources/styles/theme.css';
 import { afterEach, beforeAll, beforeEach, describe, expect, test } from 'vitest';
 import { userEvent } from 'vitest/browser';
+import { touch } from '../support/finger';
 import { expectError } from '../support/setup';
 
 let root: Root;
@@ -263,6 +264,25 @@ describe('a tap', () => {
       values.push(toggle.value);
     }
     expect(values).toEqual([true, false]);
+  });
+
+  test.each([
+    ['is drawn anew', (button: Button) => (button.text = html`<b>Above</b>`), ['above']],
+    ['goes', (button: Button) => button.hide(), []],
+  ])('means the button that the finger came down on, also if that %s meanwhile', async (_, change, expected) => {
+    // They fill the screen, one over the other.
+    root.add({ xtype: 'button', text: 'Below' }).on('tap', note('below'));
+    const above = root.add({ xtype: 'button' });
+    above.text = html`<b>Above</b>`;
+    above.on('tap', note('above'));
+    const clicked = new Promise((done) =>
+      addEventListener('click', () => setTimeout(done), { capture: true, once: true }),
+    );
+    await touch(above.element, 'Start', { x: 0, y: 0 });
+    change(above);
+    await touch(root.element, 'End');
+    await clicked;
+    expect(heard).toEqual(expected);
   });
 
   test.each([
