@@ -6,8 +6,6 @@ import type { Order } from 'Mobile/model/TaskDetailModel';
 import { Tablet } from 'Mobile/profile/Tablet';
 import { getStore } from 'Mobile/store/getStore';
 import { loadLocalizedStrings } from 'Morlan/mobile/common/config/access';
-import { Workflow } from 'Morlan/mobile/common/Workflow';
-import { stateLookUp } from 'Morlan/mobile/common/workflow/stateTables';
 import type { Container } from 'framework/ui/Container';
 import { Root } from 'framework/ui/Root';
 import { find, findById } from 'framework/ui/registry';
@@ -40,7 +38,6 @@ export async function startTablet(): Promise<void> {
 /** Leaves no order, and the list on the screen. */
 export async function emptyTablet() {
   app.getController('ActionController')!.resetTask();
-  for (const id of Object.keys(stateLookUp)) Workflow.resetState(id);
   return emptyDevice();
 }
 

@@ -1,6 +1,5 @@
 import { app } from 'Mobile/app';
 import { getStore } from 'Mobile/store/getStore';
-import { Workflow } from 'Morlan/mobile/common/Workflow';
 import { Task } from 'Morlan/mobile/logic/Task';
 import type { Release } from 'framework/events/Observable';
 import { find } from 'framework/ui/registry';
@@ -66,12 +65,12 @@ test.each([
   expect([stateOf(first), stateOf(second), activeOrder()]).toEqual(['dispatched', 'enroute', 'b']);
 });
 
-test('an order that the server changes on the way goes on to its next step', async () => {
+test('an order of which the server makes another kind on the way goes on as one of that kind', async () => {
   const order = bring('a');
   choose(order);
   await step();
   order.set({ OrderCode: 'SCADA' });
-  expect(await step()).toBe('On site | Complete (off) | - | righttaskdetailspane');
+  expect(await step()).toBe('On site | Complete (off) | wfsubmittedupdates | wftaskupdatepane');
 });
 
 test('a second tap within a second is no step', async () => {
@@ -86,10 +85,9 @@ test('a second tap within a second is no step', async () => {
   expect(queued()).toEqual(['PUT orders/a/state Enroute', 'PUT orders/a/state Onsite']);
 });
 
-test('the active order is resumed where it was left, also after a restart, and nothing is sent', async () => {
+test('the active order is resumed where it was left, and nothing is sent', async () => {
   const order = bring('a', { data: { OrderCode: 'SCADA' } });
   Task.onsite(order, false);
-  Workflow.resetState('SCADA');
   choose(order);
   expect(screen()).toBe(`- | Resume | ${HOME}`);
   expect(await step()).toBe('On site | Complete (off) | wfsubmittedupdates | wftaskupdatepane');

@@ -24,8 +24,6 @@ declare module 'framework/application/Application' {
   interface ApplicationEvents {
     /** The order has taken a step of its workflow. */
     nextOperation: [order: Order];
-    /** The work on the order begins anew, or was given up. */
-    resetWorkFlow: [order: Order];
     /** The crew member wants to see the active order as it was left. */
     resumeWorkflow: [order: Order];
     /** The list of orders is to be shown. */
@@ -173,7 +171,6 @@ export class ActionController extends Controller {
 
   /** The active order is one like all others again. The server isn't told. */
   giveUpOrder(order: Order): void {
-    app.fire('resetWorkFlow', order);
     Task.clearActiveOrder();
     order.set({ MyOrderState: DISPATCHED });
     TaskPersist.flush();
@@ -229,8 +226,6 @@ export class ActionController extends Controller {
       showAlert(text('ErrorHeader'), text('NoOrderDetails'));
       return;
     }
-    const isAcknowledged = !isState(order.data.MyOrderState, UNACKNOWLEDGED);
-    if (!isActive(order) && (isAcknowledged || action === 'enroute')) app.fire('resetWorkFlow', order);
     if (action === 'resume') {
       app.fire('resumeWorkflow', order);
       return;

@@ -16,18 +16,10 @@ declare module 'framework/application/Application' {
 
 /** Has the screen follow the work on an order. */
 export class WorkFlowController extends Controller {
-  /** The server may make another kind of order of it on the way. It ends in the workflow that it has begun. */
-  #begun: { order: Order; workflowId: string | null } | undefined;
-
   override init(): void {
-    app.on('nextOperation', (order) => {
-      const { workflowId } = this.#begun?.order === order ? this.#begun : this.#begin(order);
-      app.fire('workFlowUpdated', Workflow.nextState(workflowId));
-    });
-    app.on('resetWorkFlow', (order) => Workflow.resetState(this.#begin(order).workflowId));
+    app.on('nextOperation', (order) => this.#show(order));
     app.on('resumeWorkflow', (order) => {
-      const layout = Workflow.resumeState(this.#begin(order).workflowId, order.data.MyOrderState);
-      app.fire('workFlowUpdated', layout);
+      this.#show(order);
       app.fire('resumedWorkFlow', order);
     });
   }
@@ -39,8 +31,8 @@ export class WorkFlowController extends Controller {
     return isSwitchingStep(order.data) ? `$${OrderCode}${OrderClass}$` : OrderCode;
   }
 
-  #begin(order: Order) {
-    this.#begun = { order, workflowId: this.getWorkFlowDefinitionId(order) };
-    return this.#begun;
+  #show(order: Order): void {
+    const layout = Workflow.layoutOf(this.getWorkFlowDefinitionId(order), order.data.MyOrderState);
+    app.fire('workFlowUpdated', layout);
   }
 }

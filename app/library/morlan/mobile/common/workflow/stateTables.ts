@@ -1,3 +1,5 @@
+import type { OrderState } from 'Mobile/model/TaskDetailModel';
+
 /** What the next-operation button can do with an order. */
 export type Operation = 'select' | 'acknowledgement' | 'enroute' | 'resume' | 'onsite' | 'complete';
 
@@ -29,8 +31,8 @@ export interface ScreenLayout {
   nextOperation: { action: Operation; disabled?: boolean; hidden?: boolean };
 }
 
-/** The states that an order goes through, in their order. */
-type StateTable = Record<'enroute' | 'complete', ScreenLayout> & { onsite?: ScreenLayout; update?: ScreenLayout };
+/** By the name of the order's state. */
+type StateTable = { readonly [name in OrderState['name']]?: ScreenLayout };
 
 const DETAILS = { id: 'btndetails', text: 'ButtonDetails' };
 const MAP = { id: 'btnmap', text: 'Map' };
@@ -68,7 +70,7 @@ const onsite: ScreenLayout = {
   nextOperation: { action: 'complete', disabled: true },
 };
 
-const complete: ScreenLayout = {
+const completed: ScreenLayout = {
   views: [DETAILS, MAP],
   pressed: 'btnmap',
   leftPane: 'taskListContainer',
@@ -81,7 +83,7 @@ const complete: ScreenLayout = {
 const simpleActivities: StateTable = {
   enroute,
   onsite: { ...onsite, views: [DETAILS, MAP, TO_DO, GOOD, ISSUES], mapFeature: 'active_activities' },
-  complete,
+  completed,
 };
 
 /** Maintenance, where an activity with an issue counts as completed. */
@@ -92,27 +94,27 @@ const activities: StateTable = {
     views: [DETAILS, MAP, TO_DO, { ...ISSUES, text: 'Completed' }],
     mapFeature: 'active_activities',
   },
-  complete,
+  completed,
 };
 
 /** Work that consists of its forms. */
 const forms: StateTable = {
   enroute,
-  update: {
+  onsite: {
     ...onsite,
     pressed: 'btnupdateforms',
     leftPane: 'wfsubmittedupdates',
     centrePane: ['wftaskupdatepane', 'mappane'],
   },
-  complete,
+  completed,
 };
 
 /** The states of each workflow, by its id. */
 export const stateLookUp: { readonly [workflowId: string]: StateTable } = {
-  REGULAR: { enroute, onsite, complete },
+  REGULAR: { enroute, onsite, completed },
   MULTIPLE_ACTIVITY_ORDER_SIMPLE: simpleActivities,
   MULTIPLE_ACTIVITY_ORDER_NOT_SIMPLE: activities,
   // After a step the crew stays with its switching order, and the button with it.
-  '$NON-CUST3$': { ...forms, complete: { ...complete, nextOperation: { action: 'select', disabled: true } } },
+  '$NON-CUST3$': { ...forms, completed: { ...completed, nextOperation: { action: 'select', disabled: true } } },
   SCADA: forms,
 };
