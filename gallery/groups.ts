@@ -2,6 +2,7 @@ import 'Morlan/ux/kinds';
 import { GroupItem } from 'Morlan/common/model/GroupItem';
 import type { RepeatingGroup } from 'Morlan/mobile/common/config/ConfigValues';
 import { Localization } from 'Morlan/mobile/common/Localization';
+import { InputForm } from 'Morlan/ux/InputForm';
 import { Logic } from 'Morlan/ux/repeatinggroup/Logic';
 import { RecordType } from 'framework/data/RecordType';
 import { create, type Item } from 'framework/ui/factory';
@@ -88,8 +89,9 @@ Localization.setLocalizedStrings({ AddGroup: 'Add' });
 const check = new RecordType({ name: 'Gallery.PoleCheck' });
 
 function open(groups: RepeatingGroup[], readOnly: boolean): void {
-  const context = { record: check.create(poles), recordName: 'PoleCheck' };
-  Logic.showRepeatingGroupPane(groups, readOnly ? undefined : context);
+  const form = new InputForm();
+  form.bind({ record: check.create(poles), subject: { formName: 'PoleCheck' } });
+  Logic.showRepeatingGroupPane(groups, readOnly ? undefined : form);
   Logic.showRepeatingGroupList('Poles', poles.Poles, readOnly, 'PoleCheck.Poles');
 }
 

@@ -52,7 +52,6 @@ export class FilterByController extends Controller {
     const [group = '', ...steps] = path.split('.');
     const groupPath = FieldMaps.getFieldPath(group)?.path;
     if (!groupPath) return;
-    const context = { record: form.record!, recordName: form.formName };
-    RepeatingGroupValidation.validateRepeatingGroupRecord(context, [groupPath, ...steps].join('.'));
+    RepeatingGroupValidation.validateRepeatingGroupRecord(form, [groupPath, ...steps].join('.'));
   }
 }

@@ -1,22 +1,29 @@
 import type { Order } from 'Mobile/model/TaskDetailModel';
+import type { OrderReason } from 'Morlan/mobile/logic/OrderReason';
 import type { Reference } from 'framework/application/Controller';
 import type { Container } from 'framework/ui/Container';
-import { showMask } from 'framework/ui/masks';
 import { OrderPanelController } from './OrderPanelController';
 
 /** Lets the crew say why it doesn't go on with an order. */
 export abstract class ReasonController extends OrderPanelController {
+  protected abstract readonly logic: OrderReason;
   protected abstract readonly form: Reference<Container>;
 
-  /** Gives whether there is a form to be sent. */
-  protected abstract buildForm(container: Container, order: Order): Promise<boolean>;
+  protected abstract buildForm(container: Container, order: Order): Promise<void>;
+
+  override init(): void {
+    super.init();
+    this.logic.session.on('ready', () => this.#followForm());
+  }
 
   /** The panel shows at once, and its form as soon as that is there. */
-  override async showPanel(order: Order): Promise<void> {
+  override showPanel(order: Order): void {
     super.showPanel(order);
-    const [container, submitButton] = [this.form()!, this.submitButton()!];
-    showMask(container, { text: '' });
-    submitButton.disabled = true;
-    submitButton.disabled = !(await this.buildForm(container, order));
+    this.buildForm(this.form()!, order);
+    this.#followForm();
+  }
+
+  #followForm(): void {
+    this.submitButton()!.disabled = !this.logic.session.isReady;
   }
 }

@@ -25,6 +25,7 @@ declare module 'framework/ui/ids' {
 export class RejectController extends ReasonController {
   static override readonly id: string = 'RejectController';
 
+  protected readonly logic = TaskRefer;
   protected readonly panel = this.reference('#rejectpanel');
   protected readonly form = this.reference('#rejectFormContainer');
   protected readonly submitButton = this.reference('#btnrejectsend');
@@ -34,7 +35,7 @@ export class RejectController extends ReasonController {
     return create({ xtype: 'rejectPanel' });
   }
 
-  protected buildForm(container: Container, order: Order): Promise<boolean> {
+  protected buildForm(container: Container, order: Order): Promise<void> {
     return TaskRefer.buildReferForm(container, order);
   }
 

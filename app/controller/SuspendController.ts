@@ -26,6 +26,7 @@ declare module 'framework/ui/ids' {
 export class SuspendController extends ReasonController {
   static override readonly id: string = 'SuspendController';
 
+  protected readonly logic = TaskSuspend;
   protected readonly panel = this.reference('#panelsuspend');
   protected readonly form = this.reference('#suspendFormContainer');
   protected readonly submitButton = this.reference('#btnsuspendsend');
@@ -42,7 +43,7 @@ export class SuspendController extends ReasonController {
     return create({ xtype: 'suspendPanel' });
   }
 
-  protected buildForm(container: Container, order: Order): Promise<boolean> {
+  protected buildForm(container: Container, order: Order): Promise<void> {
     return TaskSuspend.buildSuspendForm(container, order);
   }
 

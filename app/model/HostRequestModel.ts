@@ -1,5 +1,5 @@
 import { RecordType } from 'framework/data/RecordType';
-import { baselineTexts, type FormAttachment, FormBaseModel } from './FormBaseModel';
+import { baselineTexts, type FormAttachment } from './formFields';
 
 /** A request to the customer's own systems. The configuration adds the fields of every request form. */
 export interface HostRequestData {
@@ -24,7 +24,6 @@ export const HostRequestModel = RecordType.define<HostRequestData>({
   name: 'Mobile.model.HostRequestModel',
   idField: 'FormId',
   identifier: 'uuid',
-  recordClass: FormBaseModel,
   fields: [
     ...baselineTexts('HostRequest', 'ActionName', 'UserID'),
     ...baselineTexts(FORM, 'FormName', 'FormId', 'ConfigVersion', 'OrderNumber'),

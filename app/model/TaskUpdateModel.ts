@@ -1,7 +1,7 @@
 import type { DataRecord } from 'framework/data/DataRecord';
 import type { FieldDefinition } from 'framework/data/fields';
 import { RecordType } from 'framework/data/RecordType';
-import { baselineTexts, type FormAttachment, FormBaseModel } from './FormBaseModel';
+import { baselineTexts, type FormAttachment } from './formFields';
 
 /** What the host said of a form. */
 export const hvStatus = { FAILED: 0, PASS: 1 } as const;
@@ -56,7 +56,6 @@ export const TaskUpdateModel = RecordType.define<TaskUpdateData>({
   name: 'Mobile.model.TaskUpdateModel',
   idField: 'FormId',
   identifier: 'uuid',
-  recordClass: FormBaseModel,
   fields: [
     ...baselineTexts('OrderUpdate', 'MobileUserId', 'OrderNumber', 'ActivityNumber', 'CompleteActivity', 'SubmittedAt'),
     ...baselineTexts('OrderUpdate', 'Latitude', 'Longitude'),

@@ -1,5 +1,4 @@
 import { RecordType } from 'framework/data/RecordType';
-import { FormBaseModel } from './FormBaseModel';
 
 /** What an automatic entry was for. While the user is unavailable, the type is the reason's code instead. */
 export const ENTRY_TYPE = { TravelEntryTypeCode: 'TRV', JobEntryTypeCode: 'JOB' } as const;
@@ -31,7 +30,6 @@ export const defineEntryModel = (name: string) =>
   RecordType.define<TimesheetEntryData>({
     name,
     identifier: 'uuid',
-    recordClass: FormBaseModel,
     fields: [
       { name: 'TimesheetId', type: 'string' },
       { name: 'TsValError', type: 'int' },

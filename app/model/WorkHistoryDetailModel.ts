@@ -1,5 +1,4 @@
 import { RecordType } from 'framework/data/RecordType';
-import { FormBaseModel } from './FormBaseModel';
 
 /** What a form of the work history says. The configuration adds the fields of every form. */
 export interface WorkHistoryDetailData {
@@ -14,7 +13,6 @@ export const WorkHistoryDetailModel = RecordType.define<WorkHistoryDetailData>({
   name: 'Mobile.model.WorkHistoryDetailModel',
   idField: 'FormId',
   identifier: 'uuid',
-  recordClass: FormBaseModel,
   fields: [
     { name: 'OrderNumber', type: 'string' },
     { name: 'FormId', isBaseline: true },

@@ -19,7 +19,7 @@ export const rejectEntry = (): EntryPanelConfig => ({
   title: text('RejectRequest'),
   cancelId: 'btnrejectcancel',
   submitId: 'btnrejectsend',
-  entry: { xtype: 'container', id: 'rejectFormContainer', layout: 'fit' },
+  entry: { xtype: 'container', id: 'rejectFormContainer', layout: 'card' },
 });
 
 export const suspendEntry = (): EntryPanelConfig => ({
@@ -27,7 +27,7 @@ export const suspendEntry = (): EntryPanelConfig => ({
   title: text('SuspendRequest'),
   cancelId: 'btncancel',
   submitId: 'btnsuspendsend',
-  entry: { xtype: 'container', id: 'suspendFormContainer', layout: 'fit' },
+  entry: { xtype: 'container', id: 'suspendFormContainer', layout: 'card' },
 });
 
 export const estimatedTimeEntry = (): EntryPanelConfig => ({

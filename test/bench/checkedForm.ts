@@ -42,7 +42,7 @@ function open(formName: string, values: object = {}): InputForm {
   const { formPanel, repeatingGroup } = getConfigValue(formName)!;
   const record = RecordType.find('Mobile.model.TaskUpdateModel')!.create({ FormName: formName, ...values });
   const panel = generateUpdateFormPanelConfig(formPanel);
-  const form = FormPanelBuilder.buildInputFormPanel({ panel, record, formName, repeatingGroup, onEdit() {} })!;
+  const form = FormPanelBuilder.buildInputFormPanel({ panel, record, subject: { formName }, repeatingGroup })!;
   (find('#root') as Root).add(form);
   return form;
 }
@@ -61,7 +61,7 @@ async function openForm() {
   unchecked.destroy();
   const [ours, checked] = time(() => {
     const form = open(LARGE);
-    Validation.validateForm(form, { event: 'FormLoad' });
+    Validation.validateForm(form, 'Open');
     return form;
   });
   if (checked.fields.some(({ mark }) => !mark)) throw new Error('The rules have not run');
@@ -72,11 +72,11 @@ async function openForm() {
 async function editField() {
   await prepared();
   const form = open(LARGE);
-  await Validation.validateForm(form, { event: 'FormLoad' });
+  await Validation.validateForm(form, 'Open');
   form.element.getBoundingClientRect();
   const [ours] = time(() => {
     form.record!.set({ S1: 12 });
-    Validation.validateForm(form, { event: 'Field', changed: 'S1' });
+    Validation.validateForm(form, 'Edit', 'S1');
     return form;
   });
   if (form.field('S1')!.mark) throw new Error('The rules have not run');
@@ -88,15 +88,15 @@ async function editField() {
 async function addItem(count: number): Promise<number> {
   const Materials = Array.from({ length: count }, () => ({ MaterialCode: 'FUSE-63', MaterialQuantity: 2 }));
   const form = open('JobReport', { Materials });
-  await Validation.validateForm(form, { event: 'FormLoad' });
+  await Validation.validateForm(form, 'Open');
   form.fire('opengroup', form, 'Materials', 'JobReport.Materials');
   const list = Logic.repeatingGroupPane!.activeView as List;
   list.element.getBoundingClientRect();
   let inRules = 0;
   const { revalidateRecord } = Engine;
-  Engine.revalidateRecord = (name) => {
+  Engine.revalidateRecord = (...record) => {
     const start = performance.now();
-    revalidateRecord.call(Engine, name);
+    revalidateRecord.apply(Engine, record);
     inRules += performance.now() - start;
   };
   const [all] = time(() => {

@@ -3,9 +3,8 @@ import { ORDER_STATE, type Order } from 'Mobile/model/TaskDetailModel';
 import { TaskUpdateModel } from 'Mobile/model/TaskUpdateModel';
 import { Phone } from 'Mobile/profile/Phone';
 import { getStore } from 'Mobile/store/getStore';
-import { Task } from 'Morlan/mobile/logic/Task';
-import { TaskUpdate } from 'Morlan/mobile/logic/TaskUpdate';
-import type { InputForm } from 'Morlan/ux/InputForm';
+import { openForm as session, UpdateSubject } from 'Morlan/mobile/logic/update/openForm';
+import { Validation } from 'Morlan/mobile/logic/Validation';
 import { paintedFrame } from 'framework/ui/frames';
 import type { Root } from 'framework/ui/Root';
 import { find } from 'framework/ui/registry';
@@ -16,10 +15,10 @@ const OTHER_FORMS = 1000;
 const EDITS = 8;
 const FORM = 'SubstationCheck';
 
-let preparation: Promise<InputForm[]> | undefined;
+let preparation: Promise<Order[]> | undefined;
 
-/** Opens a form of several orders, whose activities ask for so many forms each. */
-async function prepare(counts: number[]): Promise<InputForm[]> {
+/** Finds several orders, whose activities ask for so many forms each. */
+async function prepare(counts: number[]): Promise<Order[]> {
   await startWork();
   const missing = FIELDS - TaskUpdateModel.fields.length;
   TaskUpdateModel.extend(
@@ -34,7 +33,6 @@ async function prepare(counts: number[]): Promise<InputForm[]> {
   updates.add(Array.from({ length: OTHER_FORMS }, (_, index) => ({ OrderNumber: `Other${index}`, FormName: FORM })));
   await updates.sync();
   const orders = getStore('TaskDetailStore').allRecords.filter(({ data }) => data.ActivityName === 'Meter');
-  const forms: InputForm[] = [];
   for (const [index, count] of counts.entries()) {
     const { OrderNumber, ActivityNumber } = orders[index]!.data;
     const rows = Array.from({ length: count }, (_, row) => ({
@@ -43,17 +41,17 @@ async function prepare(counts: number[]): Promise<InputForm[]> {
       FormName: row ? `Form${row}` : FORM,
     }));
     getStore('SubmittedUpdateStore').add(rows);
-    forms.push(await openForm(orders[index]!, FORM));
   }
-  return forms;
+  return orders.slice(0, counts.length);
 }
 
 /** How long an edit takes until its marks are set. */
-async function timeEdit(form: InputForm, value: number): Promise<number> {
+async function timeEdit(order: Order, value: number): Promise<number> {
+  const form = await openForm(order, FORM);
   const field = form.field('S1')!;
-  field.setSilently(value);
   const start = performance.now();
-  await TaskUpdate.onFormFieldChange(field, form.record!, FORM, form);
+  field.value = value;
+  form.settle();
   form.element.getBoundingClientRect();
   const time = performance.now() - start;
   if (field.mark) throw new Error('The rules have not run');
@@ -80,8 +78,7 @@ let phone: Promise<Order[]> | undefined;
 
 /** Shows the phone's screens with two orders on site, which ask for the same form, and builds it. */
 async function startPhone(): Promise<Order[]> {
-  await prepare([1, 1]);
-  const orders = getStore('SubmittedUpdateStore').allRecords.map(({ data }) => Task.getOrderRecord(data.OrderNumber)!);
+  const orders = await prepare([1, 1]);
   app.start({ profiles: [new AnyPhone()], controllers: [] });
   const root = find('#root') as Root;
   root.removeAll({ destroy: true });
@@ -102,7 +99,7 @@ async function tapForm(order: Order): Promise<number> {
   findRow()!.click();
   while (document.querySelector('.ui-mask')) await new Promise(requestAnimationFrame);
   const end = performance.now();
-  if (!find('#taskUpdatePane')?.isReady) throw new Error('The form has not come');
+  if (!session.isReady) throw new Error('The form has not come');
   find('#taskUpdatePane #backButton')!.element.click();
   return end - start;
 }
@@ -114,10 +111,13 @@ async function openBuiltForm() {
   const updates = getStore('TaskUpdateStore');
   updates.remove(updates.allRecords.filter(({ data }) => data.ActivityNumber));
   const all = await tapForm(tapped!);
-  const { form } = find('#taskUpdatePane')!;
+  const form = session.form!;
+  const subject = new UpdateSubject(bound!, FORM);
   const start = performance.now();
-  await openForm(bound!, FORM, form);
-  form!.element.getBoundingClientRect();
+  const { record, event } = subject.begin();
+  form.bind({ subject, record });
+  await Validation.validateForm(form, event);
+  form.element.getBoundingClientRect();
   return { ours: all - (performance.now() - start), plain: 1 };
 }
 

@@ -115,7 +115,6 @@ describe('the configuration of the deployment', () => {
   test('makes forms with a key of their own, and groups that know how many items they may have', () => {
     const form = typeOf('SuspendModel').create();
     expect(form.data).toMatchObject({ FormId: expect.stringMatching(/^[\da-f-]{36}$/), SuspendReasonCode: null });
-    expect(form).toHaveProperty('formObjName', null);
     expect(RecordType.find('Morlan.model.MaterialsModel')!.create()).toHaveProperty('maxCount', 20);
   });
 

@@ -59,16 +59,15 @@ test.each([
   { changed: 'F3', F8: 'WIRE', kept: true },
 ])('a chosen entry stays only while it is offered: %o', async ({ kept, changed = 'F8', F9 = 'ROT', ...values }) => {
   const form = open({ F9, ...values });
-  await Validation.validateForm(form, { event: 'Field', changed });
+  await Validation.validateForm(form, 'Edit', changed);
   expect([form.record!.get('F9'), form.values.F9]).toEqual(kept ? [F9, F9] : [null, '']);
 });
 
 test('the filters of a form may be configured under another name than its rules', () => {
   const form = open({ F8: 'WIRE', F9: 'ROT' });
-  const record = Object.assign(form.record!, { formObjName: 'PoleCheck' });
-  build(record, form, { formName: 'PoleCheckRecord' });
-  Validation.fire('fieldsupdatedbyval', form, ['F8']);
-  expect(record.get('F9')).toBeNull();
+  build(form.record!, form, { formName: 'PoleCheckRecord', configName: 'PoleCheck' });
+  Validation.fire('fieldsupdatedbyval', form, ['F8'], 'Edit');
+  expect(form.record!.get('F9')).toBeNull();
 });
 
 test('entries chosen in groups go with the field that filters them, and the record has changed', async () => {
@@ -84,7 +83,7 @@ test('a filter in an item of a group concerns that item alone, and its fields ar
   const item = { DefectClass: 'WIRE', DefectCode: 'ROT', Insulators: insulators('ROT') };
   const form = open({ G1: [item, structuredClone(item)] });
   const check = vi.spyOn(RepeatingGroupValidation, 'validateRepeatingGroupRecord').mockReturnValue();
-  Validation.fire('fieldsupdatedbyval', form, ['G1[1].DefectClass']);
+  Validation.fire('fieldsupdatedbyval', form, ['G1[1].DefectClass'], 'Edit');
   const cleared = { DefectClass: 'WIRE', DefectCode: null, Insulators: insulators(null) };
   expect(form.record!.get('G1')).toEqual([item, cleared]);
   expect(check.mock.calls.map(([, path]) => path)).toEqual([
@@ -97,8 +96,8 @@ test('rules that change the filter whenever the field is checked come to an end'
   const form = open({ F8: 'WIRE', F9: 'ROT' });
   const check = vi.spyOn(Validation, 'validateField').mockImplementation((checked, name) => {
     checked.record!.set({ F8: checked.record!.get('F8') === 'WIRE' ? 'POLE' : 'WIRE' });
-    Validation.fire('fieldsupdatedbyval', checked, [name, 'F8']);
+    Validation.fire('fieldsupdatedbyval', checked, [name, 'F8'], 'Edit');
   });
-  for (let edit = 0; edit < 2; edit++) Validation.fire('fieldsupdatedbyval', form, ['F8']);
+  for (let edit = 0; edit < 2; edit++) Validation.fire('fieldsupdatedbyval', form, ['F8'], 'Edit');
   expect(check).toHaveBeenCalledTimes(2);
 });

@@ -17,7 +17,7 @@ import { afterEach, beforeAll, beforeEach, expect, test, vi } from 'vitest';
 import { page, userEvent } from 'vitest/browser';
 import { configure } from '../configuration/sample';
 import { expectError } from '../support/setup';
-import { build, type, write } from './support';
+import { build, type } from './support';
 
 const checks = new RecordType({
   name: 'Test.PoleCheck',
@@ -101,7 +101,7 @@ test('without a record the form stays as it is', () => {
   record.set('F3', 'kept');
   const form = show({ xtype: 'textfield', name: 'F3' });
   expectError('Input record is undefined.');
-  const settings = { panel: { xtype: 'formpanel' }, built: form, formName: 'Other', onEdit: write } as const;
+  const settings = { panel: { xtype: 'formpanel' }, built: form, subject: { formName: 'Other' } } as const;
   expect(FormPanelBuilder.buildInputFormPanel({ ...settings, record: undefined })).toBe(undefined);
   expect([form.record, form.formName, form.values.F3]).toEqual([record, 'PoleCheck', 'kept']);
 });

@@ -119,7 +119,7 @@ beforeEach(() => {
     { xtype: 'button', cls: 'md-rg', name: 'G7', text: 'Parts' },
   ] as const;
   form = root.add(build(record, [...items], { formName, repeatingGroup: GROUPS as any }));
-  Validation.validateForm(form, { event: 'FormLoad' });
+  Validation.validateForm(form, 'Open');
   updated = [];
   openGroup(form);
 });

@@ -1,5 +1,6 @@
 import { app } from 'Mobile/app';
 import { PickListUtil } from 'Morlan/common/PickListUtil';
+import { Engine } from 'Morlan/common/validation/Engine';
 import { FieldMaps } from 'Morlan/common/validation/FieldMaps';
 import { Navigator } from 'Morlan/common/validation/Navigator';
 import type { RepeatingGroup } from 'Morlan/mobile/common/config/ConfigValues';
@@ -85,6 +86,7 @@ async function tap(target: Locator): Promise<void> {
 async function open(more: Partial<RepeatingGroup> = {}): Promise<void> {
   const repeatingGroup = groups.map((group) => ({ ...group, ...more }));
   root.add(build(record, [{ xtype: 'button', cls: 'md-rg', name: 'G7', text: 'Open' }], { repeatingGroup }));
+  Engine.validateRecord(record, 'PoleCheck');
   await tap(button('Open'));
 }
 
@@ -104,7 +106,7 @@ beforeAll(async () => {
   Logic.start();
   Logic.on('fieldchange', (path, value) => told.push([path, value]));
   Logic.on('additem', (path, index, _, group) => told.push(['add', path, index, group]));
-  Logic.on('deleteitem', (path, index, context) => told.push(['delete', path, index, context.recordName]));
+  Logic.on('deleteitem', (path, index, form) => told.push(['delete', path, index, form.formName]));
 });
 beforeEach(() => {
   told = [];
@@ -126,7 +128,7 @@ test('leads to the items of a group, to the groups in them, and back', async () 
   await userEvent.dblClick(row('Clamp'));
   await tap(button('Its bolts'));
   await tap(row('M12'));
-  expect(Navigator.addIndexToPath('PoleCheck', 'Parts.Bolts.Size')).toBe('Parts[1].Bolts[0].Size');
+  expect(Navigator.addIndexToPath(record, 'Parts.Bolts.Size')).toBe('Parts[1].Bolts[0].Size');
   expect(Logic.repeatingGroupPane!.levels.map(({ list, item }) => [list.group.name, item?.index])).toEqual([
     ['G7', 1],
     ['Bolts', 0],
@@ -196,10 +198,9 @@ test('items are added up to their number, and deleted with two taps', async () =
   ]);
 });
 
-test('a pick list is filtered by the item that it stands in, wherever the rules have gone', async () => {
+test('a pick list is filtered by the item that it stands in', async () => {
   await open();
   await tap(row('Clamp'));
-  Navigator.setCurrentIndex('PoleCheck', 'Parts', 0);
   await tap(page.getByRole('combobox', { name: 'Fault' }));
   expect(Array.from(document.querySelectorAll('.m-picklist-list .ui-list-row'), (one) => one.textContent)).toEqual([
     'Loose',
@@ -215,14 +216,12 @@ test('a group of a fixed number of items opens them all the same', async () => {
   expect(field('Kind').value).toBe('Pole');
 });
 
-test('closes before the form takes another record, and not without what was typed last', async () => {
+test('goes with the form, and not without what was typed last', async () => {
   await open();
   await tap(row('Pole'));
   type(field('Kind'), 's');
-  build(checks.create(), root.down('inputform')!, { repeatingGroup: groups });
+  root.down('inputform')!.hide();
   expect([Logic.repeatingGroupPane, told]).toEqual([undefined, [['PoleCheck.Parts.Kind', 'Poles']]]);
-  await tap(button('Open'));
-  expect(rows()).toEqual([]);
 });
 
 test('a long list is found where it was left', async () => {
@@ -286,11 +285,11 @@ test('the host hears of a change in a nested group by the field of the form', as
 });
 
 test('what the configuration lacks opens nothing', () => {
-  const context = { record, recordName: 'PoleCheck' };
+  const form = build(record, []);
   expectError('Repeating group config is invalid');
-  Logic.showRepeatingGroupPane(undefined, context);
+  Logic.showRepeatingGroupPane(undefined, form);
   expectError('Unable to get repeating group config for: G8');
-  Logic.showRepeatingGroupPane([{ name: 'G9', title: '', header: '', detail: [] }], context);
+  Logic.showRepeatingGroupPane([{ name: 'G9', title: '', header: '', detail: [] }], form);
   Logic.showRepeatingGroupList('G8', [{}], false, 'PoleCheck.Parts');
   expect(Logic.repeatingGroupPane!.isVisible).toBe(false);
   expectError('Unable to get model: Morlan.model.G9Model');

@@ -13,7 +13,7 @@ import 'Morlan/ux/kinds';
 import 'resources/styles/theme.css';
 import { afterEach, beforeAll, expect, test } from 'vitest';
 import { configure, connect, downloadConfiguration } from '../configuration/sample';
-import { type, write } from './support';
+import { type } from './support';
 
 const MOMENT = new Date(2026, 4, 14, 8, 5);
 
@@ -67,7 +67,7 @@ test.each([
 ])('the form %s keeps all that is entered for one record, and out of the next', async (formName, typeName) => {
   await Picklist.loadFormPickLists(formName);
   const { formPanel, repeatingGroup } = getConfigValue(formName)!;
-  const settings = { panel: generateUpdateFormPanelConfig(formPanel), repeatingGroup, formName, onEdit: write };
+  const settings = { panel: generateUpdateFormPanelConfig(formPanel), repeatingGroup, subject: { formName } };
   const [first, second] = [1, 2].map(() => RecordType.find(`Mobile.model.${typeName}`)!.create());
   const form = root.add(FormPanelBuilder.buildInputFormPanel({ ...settings, record: first })!);
   const fields = form.fields.filter(({ readOnly }) => !readOnly);

@@ -1,22 +1,25 @@
-import { FormPanelBuilder, type InputFormSettings } from 'Morlan/common/FormPanelBuilder';
-import type { InputForm } from 'Morlan/ux/InputForm';
+import { FormPanelBuilder } from 'Morlan/common/FormPanelBuilder';
+import type { FormBinding, FormSubject, InputForm } from 'Morlan/ux/InputForm';
 import type { DataRecord } from 'framework/data/DataRecord';
 import { type Field, formOf } from 'framework/ui/Field';
 import type { ItemConfig } from 'framework/ui/factory';
 
-/** What the forms' owners do with an edit, before they have the form checked. */
-export const write = (field: Field, record: DataRecord) => record.set(field.name!, field.value);
+type Settings = Partial<FormSubject> & Pick<FormBinding, 'repeatingGroup' | 'onEdit'>;
 
 /** Builds a form of these items, or shows another record in one that is there. */
-export function build(record: DataRecord, items: ItemConfig[] | InputForm, more: Partial<InputFormSettings> = {}) {
+export function build(
+  record: DataRecord,
+  items: ItemConfig[] | InputForm,
+  { repeatingGroup, onEdit, ...subject }: Settings = {},
+) {
   const isBuilt = !Array.isArray(items);
   return FormPanelBuilder.buildInputFormPanel({
     panel: { xtype: 'formpanel', items: isBuilt ? [] : items },
     built: isBuilt ? items : undefined,
     record,
-    formName: 'PoleCheck',
-    onEdit: write,
-    ...more,
+    subject: { formName: 'PoleCheck', ...subject },
+    repeatingGroup,
+    onEdit,
   })!;
 }
 

@@ -8,10 +8,10 @@ import { getConfigValue, loadLocalizedStrings } from 'Morlan/mobile/common/confi
 import { loadConfigs } from 'Morlan/mobile/common/config/loadConfigs';
 import { setHostUrl } from 'Morlan/mobile/common/utilities/address';
 import { TaskPersist } from 'Morlan/mobile/logic/TaskPersist';
-import { Validation, type ValidationRequest } from 'Morlan/mobile/logic/Validation';
+import { type FormEvent, Validation } from 'Morlan/mobile/logic/Validation';
 import { synchronizeValidation } from 'Morlan/mobile/logic/ValidationDownload';
 import { generateUpdateFormPanelConfig } from 'Morlan/ux/configured/panels';
-import type { InputForm } from 'Morlan/ux/InputForm';
+import type { FormSubject, InputForm } from 'Morlan/ux/InputForm';
 import type { DataRecord } from 'framework/data/DataRecord';
 import type { Carousel } from 'framework/ui/Carousel';
 import { Root } from 'framework/ui/Root';
@@ -22,7 +22,6 @@ import 'resources/styles/theme.css';
 import { afterEach, beforeAll, beforeEach, describe, expect, test, vi } from 'vitest';
 import { page, userEvent } from 'vitest/browser';
 import { configure, downloadConfiguration } from '../configuration/sample';
-import { write } from './support';
 
 const FORM: string = 'JobReport';
 const READY = { WorkDoneCode: 'REPAIR', WorkFinishedAt: new Date(2026, 4, 14), IsSupplyOn: true, IsSiteSafe: true };
@@ -38,21 +37,17 @@ const marks = () => {
   return [...form.fields, ...buttons].flatMap(({ name, mark }) => (mark ? `${name} ${mark.kind}: ${mark.text}` : []));
 };
 
-const check = (event: ValidationRequest['event'], more: Partial<ValidationRequest> = {}) =>
-  Validation.validateForm(form, { event, ...more });
+const check = (event: FormEvent) => Validation.validateForm(form, event);
 
-function open(values: object): void {
+function open(values: object, more: Partial<FormSubject> = {}): void {
   report = getStore('TaskUpdateStore').add({ FormName: 'JobReport', ...values })[0]!;
   const { formPanel, repeatingGroup } = getConfigValue(FORM)!;
   form = FormPanelBuilder.buildInputFormPanel({
     panel: generateUpdateFormPanelConfig(formPanel),
     record: report,
-    formName: FORM,
+    subject: { formName: FORM, ...more },
     repeatingGroup,
-    onEdit(field, record) {
-      write(field, record);
-      return check('Field', { changed: field.name });
-    },
+    onEdit: (owner, field) => Validation.validateForm(owner, 'Edit', field.name),
   })!;
   root.add(form);
 }
@@ -82,7 +77,7 @@ afterEach(() => {
 
 test('a form that opens is filled in and says what is missing, and an edit is checked at once', async () => {
   open({ Materials: [{ MaterialCode: 'FUSE', MaterialQuantity: 60 }] });
-  expect(await check('FormLoad')).toEqual({ isValid: false, hasErrors: true, hasWarnings: true });
+  expect(await check('Open')).toEqual({ isValid: false, hasErrors: true, hasWarnings: true });
   expect(form.values.WorkFinishedAt).toBeInstanceOf(Date);
   expect(marks()).toEqual([
     'WorkDoneCode error: Choose what was done',
@@ -94,8 +89,9 @@ test('a form that opens is filled in and says what is missing, and an edit is ch
 });
 
 test('a form with errors is not sent, and its pages lead to them', async () => {
-  open({ ...READY, IsSiteSafe: false, IsSupplyOn: false });
-  const outcome = await check('Submit', { mandatoryFields: ['WorkDoneNotes', 'WorkDoneCode', 'Unknown'] });
+  const mandatoryFields = ['WorkDoneNotes', 'WorkDoneCode', 'Unknown'];
+  open({ ...READY, IsSiteSafe: false, IsSupplyOn: false }, { mandatoryFields });
+  const outcome = await check('Submit');
   expect(outcome).toEqual({ isValid: false, hasErrors: true, hasWarnings: true });
   expect(marks()).toEqual([
     'IsSupplyOn warning: The supply is still off',
@@ -124,13 +120,13 @@ test('what others make of the changes counts when the form is sent', async () =>
 });
 
 test('a check that fails stops neither the form nor other records from being stored', async () => {
-  open(READY);
   const other: DataRecord = getStore('TaskUpdateStore').add({ FormName: 'Other', WorkDoneNotes: 'own' })[0]!;
   const fail = () => {
     other.set('WorkDoneNotes', 'filled in');
     throw new Error('broken');
   };
-  await expect(check('Submit', { relatedRecords: { Other: other }, check: fail })).rejects.toThrow('broken');
+  open(READY, { relatedRecords: () => ({ Other: other }), check: fail });
+  await expect(check('Submit')).rejects.toThrow('broken');
   expect(other.data.WorkDoneNotes).toBe('own');
   const stored = vi.fn();
   getStore('TaskUpdateStore').on('update', (_, record: DataRecord) => stored(record.dataToStore.WorkDoneNotes));
@@ -155,16 +151,14 @@ describe('when a form with warnings is to be sent', () => {
   const storeAll = () => Promise.all([getStore('TaskUpdateStore').sync(), TaskPersist.flush()]);
 
   beforeEach(() => {
-    open({ ...READY, IsSupplyOn: false });
+    const relatedRecords = () => ({ Other: other, OrderRecord: order, WorkOrderRecord: order, JobReport: report });
+    open({ ...READY, IsSupplyOn: false }, { relatedRecords, check: fillIn });
     other = getStore('TaskUpdateStore').add({ FormName: 'Other', WorkDoneNotes: 'own' })[0]!;
     order = getStore('TaskDetailStore').add({ OrderNumber: 'A1', JobCode: 'own' })[0]!;
   });
 
   test('nothing that rules have filled in elsewhere is stored before the user agrees', async () => {
-    const outcome = check('Submit', {
-      relatedRecords: { Other: other, OrderRecord: order, WorkOrderRecord: order, JobReport: report },
-      check: fillIn,
-    });
+    const outcome = check('Submit');
     await expect.element(page.getByRole('alertdialog')).toBeVisible();
     other.set('WorkDoneCode', 'by others');
     order.set('JobCode', 'by the server');
@@ -187,7 +181,7 @@ describe('when a form with warnings is to be sent', () => {
       return put.call(this, row);
     });
     const send = async () => {
-      const outcome = await check('Submit', { relatedRecords: { Other: other, OrderRecord: order }, check: fillIn });
+      const outcome = await check('Submit');
       const source = 'OrderUpdate.ActivityUpdateData.UpdateData.JobReport';
       Validation.addPostFillData(message, other, source, 'Sent.JobReport', { namespace: 'urn:report' });
       report.set('WorkDoneNotes', 'sent');

@@ -2,9 +2,11 @@ import { app } from 'Mobile/app';
 import { getStore } from 'Mobile/store/getStore';
 import { SubmittedUpdate } from 'Morlan/mobile/logic/SubmittedUpdate';
 import { Task } from 'Morlan/mobile/logic/Task';
+import { TaskPersist } from 'Morlan/mobile/logic/TaskPersist';
+import { openForm } from 'Morlan/mobile/logic/update/openForm';
 import type { Release } from 'framework/events/Observable';
 import { find } from 'framework/ui/registry';
-import { afterEach, beforeAll, beforeEach, expect, test } from 'vitest';
+import { afterEach, beforeAll, beforeEach, expect, test, vi } from 'vitest';
 import { emptyDevice, queued } from '../orders/support';
 import { bring, forgetForms, send } from '../updates/support';
 import { element, list, shown, startPhone } from './support';
@@ -26,7 +28,7 @@ async function openFirstForm(): Promise<void> {
   const row = () => element('updateFormList').querySelector<HTMLElement>('.ui-list-row');
   await expect.poll(row).toBeTruthy();
   row()!.click();
-  await expect.poll(() => find('#taskUpdatePane')?.isReady).toBe(true);
+  await expect.poll(() => openForm.isReady).toBe(true);
 }
 
 test('an order that opens by itself offers no forms of the one before', () => {
@@ -67,4 +69,26 @@ test('a form still goes when the desk has taken the crew off its order, and comp
     Task.ORDER_STATE.DISPATCHED,
   ]);
   expect(document.querySelector('dialog')).toBeNull();
+});
+
+test('a form and the completion of its order are stored together, so that neither gets lost alone', async () => {
+  send('A', 'SiteSafety', { IsOneStep: true });
+  const [order] = [bring('a', { model: 'A' }), bring('b')];
+  becomes('a', 'ONS');
+  await openFirstForm();
+  await Promise.all([TaskPersist.flush(), getStore('TaskUpdateStore').load()]);
+  const written = new Map<string, IDBTransaction>();
+  const { put } = IDBObjectStore.prototype;
+  vi.spyOn(IDBObjectStore.prototype, 'put').mockImplementation(function (this: IDBObjectStore, row) {
+    written.set(row.url?.split('/resources/')[1] ?? this.name, this.transaction);
+    return put.call(this, row);
+  });
+  const button = find('#sendButton')!;
+  button.fire('tapholdend', button);
+  await expect.poll(list).toBeTruthy();
+  await TaskPersist.flush();
+  vi.restoreAllMocks();
+  expect(order.data.MyOrderState).toEqual(Task.ORDER_STATE.COMPLETED);
+  const places = ['orders/a/update', 'SubmittedUpdateModel', 'orders/a/state', 'TaskDetailPersistModel'];
+  expect([...new Set(places.map((place) => written.get(place)))]).toEqual([expect.any(IDBTransaction)]);
 });

@@ -10,16 +10,17 @@ import { Task } from 'Morlan/mobile/logic/Task';
 import { TaskPersist } from 'Morlan/mobile/logic/TaskPersist';
 import { TaskRefer } from 'Morlan/mobile/logic/TaskRefer';
 import { TaskSuspend } from 'Morlan/mobile/logic/TaskSuspend';
+import { isState } from 'Morlan/mobile/logic/task/orders';
 import { Validation } from 'Morlan/mobile/logic/Validation';
 import { synchronizeValidation } from 'Morlan/mobile/logic/ValidationDownload';
 import type { Release } from 'framework/events/Observable';
 import type { Container } from 'framework/ui/Container';
-import { busyMask, showMask } from 'framework/ui/masks';
+import { busyMask } from 'framework/ui/masks';
 import { Root } from 'framework/ui/Root';
 import 'framework/ui/kinds';
 import 'Morlan/ux/kinds';
 import 'resources/styles/theme.css';
-import { afterEach, beforeAll, beforeEach, describe, expect, test, vi } from 'vitest';
+import { afterEach, beforeAll, beforeEach, expect, test, vi } from 'vitest';
 import { page, userEvent } from 'vitest/browser';
 import { connect, desk } from '../configuration/sample';
 import { emptyDevice, heard, queued, startOrders } from '../orders/support';
@@ -48,7 +49,8 @@ beforeEach(async () => {
   await desk.reset();
   release = await emptyDevice();
   getStore('TaskDetailStore').clearSelectedOrder();
-  container = root.add({ xtype: 'container', layout: 'fit' });
+  getStore('TaskDetailStore').filters = [({ data }) => !isState(data.MyOrderState, Task.ORDER_STATE.COMPLETED)];
+  container = root.add({ xtype: 'container', layout: 'card' });
   const type = getStore('TaskDetailStore').type!;
   const orders = (await desk.orders('crew1')).map((order) => type.read(order) as Order);
   for (const order of orders) order.set({ MyOrderState: DISPATCHED });
@@ -70,12 +72,8 @@ function fill(values: object): void {
 }
 
 /** Opens the panel, as far as the forms are concerned. */
-function open(build: typeof TaskRefer.buildReferForm, given?: Order): Promise<boolean> {
-  showMask(container);
-  return build(container, given);
-}
-const refer = (given?: Order) => open((...panel) => TaskRefer.buildReferForm(...panel), given);
-const suspend = (given?: Order) => open((...panel) => TaskSuspend.buildSuspendForm(...panel), given);
+const refer = (given?: Order) => TaskRefer.buildReferForm(container, given);
+const suspend = (given?: Order) => TaskSuspend.buildSuspendForm(container, given);
 
 const REFER = { ReferReasonCode: 'SKILL', ReferReasonNotes: 'Needs somebody who can climb' };
 const SUSPEND = { SuspendReasonCode: 'PARTS', SuspendReasonNotes: 'The transformer comes on Monday' };
@@ -91,7 +89,7 @@ async function sent(number: string = FIRST) {
 }
 
 test('an order that is referred leaves the device at once, and the desk gets it back with the reason', async () => {
-  expect([await refer(order()), busyMask(container)]).toEqual([true, undefined]);
+  await refer(order());
   fill({ ...REFER, ReferReasonNotes: 'No' });
   const refused = TaskRefer.sendRefer();
   await answer('OK');
@@ -142,43 +140,28 @@ test('a message and what becomes of its order are stored in one go, with what ru
   expect(Order.OrderData.ExtendedData.OrderRecord.AccessNotes).toEqual('Beware of the dog');
 });
 
-describe('only the form in the panel is sent', () => {
-  test('and not before it is there', async () => {
-    await refer(order(FIRST));
-    fill(REFER);
-    const isThere = refer(order(SECOND));
-    await TaskRefer.sendRefer();
-    expect([await isThere, form().values]).toEqual([true, { ReferReasonCode: null, ReferReasonNotes: '' }]);
-    fill(REFER);
-    await TaskRefer.sendRefer();
-    expect(queued()).toEqual([`PUT orders/${SECOND}/state Refer`]);
-  });
-
-  test('the one that was asked for last', async () => {
-    await Promise.all([refer(order(FIRST)), refer(order(SECOND))]);
-    expect(form().record!.data.OrderNumber).toBe(SECOND);
-    const none = [refer(order(FIRST)), refer()];
-    expect([await Promise.all(none), busyMask(container)]).toEqual([[false, false], undefined]);
-  });
-
-  test('and nothing when its order has gone, before or during the question', async () => {
-    await suspend(order());
-    fill(DOUBTFUL);
-    const isEnded = TaskSuspend.sendSuspend();
-    Task.removeTasks([FIRST], true);
-    await answer('Yes');
-    await isEnded;
-    await TaskSuspend.sendSuspend();
-    expect([queued(), await suspend()]).toEqual([[], false]);
-    await TaskSuspend.sendSuspend();
-    expect([queued(), busyMask(container), form().isVisible]).toEqual([[], undefined, false]);
-  });
+test.for([
+  { title: 'gone', leave: () => Task.removeTasks([FIRST], true) },
+  { title: 'completed', leave: () => order().set({ MyOrderState: Task.ORDER_STATE.COMPLETED }) },
+])('an order that has $title while the crew was asked about it is not suspended', async ({ leave }) => {
+  await suspend(order());
+  fill(DOUBTFUL);
+  const isEnded = TaskSuspend.sendSuspend();
+  await expect.element(page.getByRole('alertdialog')).toBeVisible();
+  leave();
+  await answer('Yes');
+  await isEnded;
+  await TaskSuspend.sendSuspend();
+  expect([queued(), TaskSuspend.session.isReady]).toEqual([[], true]);
+  await suspend();
+  expect([TaskSuspend.session.subject, container.activeItem]).toEqual([undefined, undefined]);
 });
 
 test('an answer to a question is for the order that it was asked about', async () => {
   await suspend(order(FIRST));
   fill(DOUBTFUL);
   const isSent = TaskSuspend.sendSuspend();
+  await expect.element(page.getByRole('alertdialog')).toBeVisible();
   Task.enroute(order(SECOND), false);
   getStore('TaskDetailStore').setSelectedOrder(SECOND);
   heard.length = 0;
@@ -203,7 +186,8 @@ test('without a form in the configuration the panel stays empty, and can be clos
   const configuration = getStore('ConfigStore').allRecords.find(({ data }) => data.obj === 'Refer')!;
   const { value } = configuration.data;
   configuration.set({ value: null });
-  expect([await refer(order()), busyMask(container), container.items]).toEqual([false, undefined, []]);
+  await refer(order());
+  expect([TaskRefer.session.isReady, busyMask(container), container.items]).toEqual([false, undefined, []]);
   configuration.set({ value });
 });
 

@@ -63,10 +63,10 @@ describe('the rules of the sample deployment', () => {
     expect(report.data.WorkFinishedAt).toBeInstanceOf(Date);
     const ofMaterials = ['Materials[1].MaterialCode error: Choose a material'];
     const warning = 'Materials[0].MaterialQuantity warning: That is a lot';
-    expect(findings('JobReport')).toEqual([...ofMaterials, warning]);
+    expect(findings(report)).toEqual([...ofMaterials, warning]);
     report.set({ WorkDoneCode: '' });
-    Engine.validateField('JobReport', 'WorkDoneCode');
-    expect(findings('JobReport')).toEqual([...ofMaterials, 'WorkDoneCode error: Choose what was done', warning]);
+    Engine.validateField(report, 'WorkDoneCode');
+    expect(findings(report)).toEqual([...ofMaterials, 'WorkDoneCode error: Choose what was done', warning]);
   });
 
   test('go through all items of a pole check, and of the groups in them', () => {
@@ -77,7 +77,7 @@ describe('the rules of the sample deployment', () => {
     ];
     const check = open('TaskUpdateModel', 'PoleCheck', { F1: 12.5, F3: 'TB-0118', G1 });
     expect(check.data).toMatchObject({ F2: 1.9, F6: expect.any(Date) });
-    expect(findings('PoleCheck')).toEqual([
+    expect(findings(check)).toEqual([
       'G1[1].Height error: The pole is not that high',
       'G1[0].DefectCode error: Choose the defect',
       'G1[1].Insulators[0].Type error: Choose the type',
@@ -92,10 +92,10 @@ describe('the rules of the sample deployment', () => {
       RoundedStartDateTime: start,
       RoundedEndDateTime: end,
     });
-    expect([findings('TimesheetRecord'), entry.data.TimeEntryDuration]).toEqual([[], 90]);
+    expect([findings(entry), entry.data.TimeEntryDuration]).toEqual([[], 90]);
     entry.set({ RoundedStartDateTime: new Date(2026, 4, 13, 10) });
-    Engine.validateField('TimesheetRecord', 'RoundedStartDateTime');
-    expect(findings('TimesheetRecord')).toEqual(['RoundedEndDateTime error: The end lies before the start']);
+    Engine.validateField(entry, 'RoundedStartDateTime');
+    expect(findings(entry)).toEqual(['RoundedEndDateTime error: The end lies before the start']);
   });
 
   test('write what a meter shows into its order, and take a job report’s notes from the form before it', () => {
@@ -103,10 +103,10 @@ describe('the rules of the sample deployment', () => {
     const related = { OrderRecord: order, Meter: order };
     const reading = open('TaskUpdateModel', 'MeterReading', { MeterReadingValue: 499 }, 'Open', related);
     expect(reading.data.MeterAccessNotes).toBe('Ring');
-    expect(findings('MeterReading')).toEqual(['MeterReadingValue warning: The last reading was higher']);
+    expect(findings(reading)).toEqual(['MeterReadingValue warning: The last reading was higher']);
     reading.set({ MeterReadingValue: 501, MeterAccessNotes: 'Knock' });
     Engine.validateRecord(reading, 'MeterReading', 'Submit', related);
-    expect([findings('MeterReading'), order.data]).toEqual([
+    expect([findings(reading), order.data]).toEqual([
       [],
       expect.objectContaining({ LastReading: 501, AccessNotes: 'Knock' }),
     ]);
@@ -125,23 +125,27 @@ describe('the rules of the sample deployment', () => {
 
   test('ask for follow-up work until somebody is chosen', () => {
     const followUp = open('TaskUpdateModel', 'FollowUp', {});
-    const before = findings('FollowUp');
+    const before = findings(followUp);
     followUp.set({ ResourceCode: 'TREE' });
-    Engine.validateField('FollowUp', 'ResourceCode');
-    expect([before, findings('FollowUp')]).toEqual([['ResourceCode error: Choose who is needed'], []]);
+    Engine.validateField(followUp, 'ResourceCode');
+    expect([before, findings(followUp)]).toEqual([['ResourceCode error: Choose who is needed'], []]);
   });
 
   test('want good notes of who refers an order, and warn who suspends one', () => {
-    open('ReferModel', 'ReferRecord', { ReferReasonCode: 'SKILL', ReferReasonNotes: 'No.' }, 'Submit');
-    expect(findings('ReferRecord')).toEqual(['ReferReasonNotes error: Say what the next crew needs to know']);
-    open('SuspendModel', 'SuspendRecord', { SuspendReasonCode: 'CUSTOMER' }, 'Submit');
-    expect(findings('SuspendRecord')).toEqual(['SuspendReasonCode warning: Leave a card with a number to call']);
+    const refer = { ReferReasonCode: 'SKILL', ReferReasonNotes: 'No.' };
+    expect(findings(open('ReferModel', 'ReferRecord', refer, 'Submit'))).toEqual([
+      'ReferReasonNotes error: Say what the next crew needs to know',
+    ]);
+    const suspend = { SuspendReasonCode: 'CUSTOMER' };
+    expect(findings(open('SuspendModel', 'SuspendRecord', suspend, 'Submit'))).toEqual([
+      'SuspendReasonCode warning: Leave a card with a number to call',
+    ]);
   });
 
   test('take over the vehicle of the last day', () => {
     const UserRecord = RecordType.find('Mobile.model.UserModel')!.create({ LastVehicle: 'VAN-02' });
-    const { data } = open('LogOnModel', 'LogOnRecord', { LogOnOdometer: 5 }, 'Open', { UserRecord });
-    expect([data.LogOnVehicle, findings('LogOnRecord')[0]]).toEqual(['VAN-02', expect.stringMatching('warning')]);
+    const logOn = open('LogOnModel', 'LogOnRecord', { LogOnOdometer: 5 }, 'Open', { UserRecord });
+    expect([logOn.data.LogOnVehicle, findings(logOn)[0]]).toEqual(['VAN-02', expect.stringMatching('warning')]);
   });
 });
 

@@ -16,12 +16,12 @@ test('rules check a record, and what they found before is gone when they run aga
       else if (height.value() > 40) { events.raiseWarning(height, 'Unusual'); events.raiseWarning(height, 'Very'); }`,
   });
   const record = check(name);
-  const { errors } = Engine.getValidationErrors(name)!;
-  expect(findings(name)).toEqual(['F1 error: Height is required']);
+  const { errors } = Engine.getValidationErrors(record);
+  expect(findings(record)).toEqual(['F1 error: Height is required']);
   record.set({ F1: 45 });
-  Engine.revalidateRecord(name);
-  expect(findings(name)).toEqual(['F1 warning: Unusual, Very']);
-  expect([errors.size, Engine.getValidationErrors(name)!.errors]).toEqual([0, errors]);
+  Engine.revalidateRecord(record);
+  expect(findings(record)).toEqual(['F1 warning: Unusual, Very']);
+  expect([errors.size, Engine.getValidationErrors(record).errors]).toEqual([0, errors]);
   expect(Engine.pickListsOf(name)).toEqual(['PoleParts']);
 });
 
@@ -37,22 +37,26 @@ test('an edit runs the rules of its field, and leaves what was said of others', 
     all: "events.raiseError(get('String', 'Pole.Result'), 'Missing');",
     field: "events.raiseWarning(get('String', 'Pole.Height'), [path, isBaseline, currentItemOnly].join(' '));",
   });
-  Engine.validateField(name, 'F1');
-  expect([lines.at(-1)!.message, findings(name)]).toEqual([`Record has not be validated yet: ${name}`, []]);
-  check(name);
-  Engine.validateField(name, 'F1');
-  Engine.validateField(name, 'OrderNumber');
-  Engine.validateRGField(name, `${name}.Parts.Qty`, true);
-  Engine.validateRGField(name, `${name}.Parts.Qty`, false);
+  const record = check(name).type.create();
+  Engine.validateField(record, 'F1');
+  expect([lines.at(-1)!.message, findings(record)]).toEqual([
+    `Record has not be validated yet: ${record.type.name}`,
+    [],
+  ]);
+  Engine.validateRecord(record, name);
+  Engine.validateField(record, 'F1');
+  Engine.validateField(record, 'OrderNumber');
+  Engine.validateRGField(record, `${name}.Parts.Qty`, true);
+  Engine.validateRGField(record, `${name}.Parts.Qty`, false);
   const calls = [
     `${name}.Pole.Height false false`,
     'Order.OrderNumber true false',
     `${name}.Parts.Qty false false`,
     `${name}.Parts.Qty false true`,
   ];
-  expect(findings(name)).toEqual(['F3 error: Missing', `F1 warning: ${calls.join(', ')}`]);
+  expect(findings(record)).toEqual(['F3 error: Missing', `F1 warning: ${calls.join(', ')}`]);
   expectError(/Error while performing field rules for record: PoleCheck\d+\. Field: Unknown:/);
-  Engine.validateField(name, 'Unknown');
+  Engine.validateField(record, 'Unknown');
 });
 
 test('rules reach the records of their run by name, and no others', async () => {
@@ -76,7 +80,7 @@ test('a record that is made for the rules is there when they use it, and new in 
   const record = check(name, {}, '', { Draft: make });
   expect(make).not.toHaveBeenCalled();
   record.set('F1', 12);
-  for (let run = 0; run < 2; run++) Engine.revalidateRecord(name);
+  for (let run = 0; run < 2; run++) Engine.revalidateRecord(record, { Draft: make });
   expect([make.mock.calls.length, record.data.F3]).toEqual([2, null]);
 });
 
@@ -91,17 +95,15 @@ test('rules that run because of what others write wait until those are through',
   const TimesheetRecord = check(entry);
   const entries = new Store({ type: TimesheetRecord.type });
   entries.add(TimesheetRecord);
-  entries.on('update', () => Engine.revalidateRecord(entry));
-  expect(check(name, {}, '', { TimesheetRecord }).data.F3).toBe('seen');
-  expect([findings(name), findings(entry)]).toEqual([['F1 error: Too high'], ['F3 error: Too long']]);
+  entries.on('update', () => Engine.revalidateRecord(TimesheetRecord));
+  const record = check(name, {}, '', { TimesheetRecord });
+  expect(record.data.F3).toBe('seen');
+  expect([findings(record), findings(TimesheetRecord)]).toEqual([['F1 error: Too high'], ['F3 error: Too long']]);
 });
 
 test('without rules for a record nothing happens', () => {
-  check('Unruly', {}, 'Open');
-  expect([lines.at(-1)!.message, Engine.getValidationErrors('Unruly')]).toEqual([
-    'No validation rules for: Unruly',
-    null,
-  ]);
+  const record = check('Unruly', {}, 'Open');
+  expect([lines.at(-1)!.message, findings(record)]).toEqual(['No validation rules for: Unruly', []]);
 });
 
 test('a rule that fails keeps what it did before, and one that handled its failure goes on', async () => {
@@ -114,8 +116,7 @@ test('a rule that fails keeps what it did before, and one that handled its failu
       nothing.there;`,
   });
   expectError(new RegExp(`Error while performing rules for ${name}: ReferenceError`));
-  check(name);
-  expect(findings(name)).toEqual([
+  expect(findings(check(name))).toEqual([
     'F1 error: Too high',
     'F1 warning: get value invalid record: null, get value invalid path: 5',
   ]);
@@ -136,8 +137,7 @@ test('endless rules are stopped after ten seconds, also inside of a copied group
   check(endless, { G7: [{ Qty: 1 }] });
   clock.mockRestore();
   expect(now).toBeLessThan(20_000);
-  check(name);
-  expect(findings(name)).toEqual(['F1 error: Too high']);
+  expect(findings(check(name))).toEqual(['F1 error: Too high']);
 });
 
 test('a script that fails is no set of rules, and its wishes are not carried out with the next one', async () => {

@@ -1,3 +1,4 @@
+import { Engine } from 'Morlan/common/validation/Engine';
 import { FieldMaps } from 'Morlan/common/validation/FieldMaps';
 import { Navigator } from 'Morlan/common/validation/Navigator';
 import type { FieldDefinition } from 'framework/data/fields';
@@ -24,7 +25,7 @@ test('rules walk through groups and the groups in them', async () => {
       }`,
   });
   const record = check(name, { G7: [{ Bins: bins('a', 'b') }, {}, { Bins: { Code: 'c' } }] });
-  expect(findings(name)).toEqual([
+  expect(findings(record)).toEqual([
     'G7[0].Bins[0].Code error: a',
     'G7[0].Bins[1].Code error: b',
     'G7[2].Bins[0].Code error: c',
@@ -80,24 +81,46 @@ test('rules write a date into a group as the crew does, and add up what stands d
   expect([data.F2, data.F1, data.F3]).toEqual([new Date(2026, 4, 14), 5, 8]);
 });
 
-test('a path without indexes means the items where the rules are', () => {
-  const at = (path: string) => FieldMaps.getFieldName('MyForm', path, false);
-  FieldMaps.initialize(new Map([['MyForm.Parts', 'G7']]), new Map());
-  expect(at('Parts.Qty')).toBe('G7.Qty');
-  Navigator.setCurrentPath('MyForm', 'Parts[2].Bins[4]');
-  expect([at('Parts.Qty'), at('Parts.Bins.Code'), at('Parts'), at('Parts[1].Qty')]).toEqual([
-    'G7[2].Qty',
-    'G7[2].Bins[4].Code',
-    'G7',
-    'G7[1].Qty',
-  ]);
-  Navigator.setCurrentIndex('MyForm', 'Parts', 1);
-  expect(at('Parts.Bins.Code')).toBe('G7[1].Bins.Code');
-  Navigator.resetPosition('MyForm', 'Parts', 1);
-  const walk = [0, 1, 2].map(() => {
-    const name = at('Parts.Qty');
-    Navigator.incrementCurrentIndex('MyForm', 'Parts');
-    return name;
+test('a path without indexes means the items that are open, and in the rules those where they are', async () => {
+  const name = await loadRules({
+    all: `function at(path) { return get('String', path).fieldName; }
+      var walk = [at('Parts.Bins.Code'), at('Spares.Qty')];
+      group.startLoop(NAME, 'Parts');
+      for (var i = 0; i < 3; i++) { walk.push(at('Parts.Bins.Code')); group.incrementLoop(NAME, 'Parts'); }
+      get('String', 'Pole.Result').setValue(walk);`,
   });
-  expect(walk).toEqual(['G7[0].Qty', 'G7[1].Qty', 'G7[0].Qty']);
+  const record = check(name, { G7: [{}, {}] });
+  const at = (path: string) => FieldMaps.getFieldName(record, path, false);
+  const found = () => ['Parts.Qty', 'Parts.Bins.Code', 'Parts', 'Parts[1].Qty'].map(at);
+  expect(found()).toEqual(['G7.Qty', undefined, 'G7', 'G7[1].Qty']);
+  Navigator.setCurrentPath(record, 'Parts[2].Bins[4]');
+  for (let run = 0; run < 2; run++) {
+    Engine.revalidateRecord(record);
+    expect(found()).toEqual(['G7[2].Qty', 'G7[2].Bins[4].Code', 'G7', 'G7[1].Qty']);
+    expect(record.data.F3).toEqual([
+      'G7[2].Bins[4].Code',
+      'G8.Qty',
+      'G7[0].Bins.Code',
+      'G7[1].Bins.Code',
+      'G7[0].Bins.Code',
+    ]);
+  }
+});
+
+test('two records under one name don’t get in each other’s way', async () => {
+  const name = await loadRules({
+    all: `get('Integer', 'Parts.Qty').setValue(val.util.getRecord('UserRecord') ? 7 : 1);
+      events.raiseError(get('Integer', 'Parts.Qty'), 'Too many');`,
+    field: "get('Integer', 'Pole.Height').setValue(get('Integer', 'Parts.Qty').sum());",
+  });
+  const first = check(name, { G7: [{ Qty: 2 }, { Qty: 3 }] });
+  Navigator.setCurrentPath(first, 'Parts[1]');
+  const second = check(name, {}, 'Open', { UserRecord: first });
+  Engine.validateRGField(first, `${name}.Parts.Qty`, false);
+  expect([first.data.G7, first.data.F1, findings(first)]).toEqual([
+    [{ Qty: 1 }, { Qty: 3 }],
+    4,
+    ['G7.Qty error: Too many'],
+  ]);
+  expect([second.data.G7, second.data.F1]).toEqual([{ Qty: 7 }, null]);
 });

@@ -62,8 +62,8 @@ export function check(name: string, values: object = {}, event?: string, related
 }
 
 /** What the rules have found: "F1 error: Too high". */
-export const findings = (name: string): string[] => {
-  const { errors = [], warnings = [] } = Engine.getValidationErrors(name) ?? {};
+export const findings = (record: DataRecord): string[] => {
+  const { errors, warnings } = Engine.getValidationErrors(record);
   const linesOf = (kind: string, messages: Iterable<[string, string[]]>) =>
     Array.from(messages, ([field, texts]) => `${field} ${kind}: ${texts.join(', ')}`);
   return [...linesOf('error', errors), ...linesOf('warning', warnings)];

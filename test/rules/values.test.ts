@@ -1,10 +1,8 @@
 import { devicePatterns } from 'Morlan/common/devicePatterns';
 import { Internationalization } from 'Morlan/common/Internationalization';
 import { ActiveRecordTracker } from 'Morlan/common/validation/ActiveRecordTracker';
-import { beforeEach, describe, expect, test } from 'vitest';
+import { describe, expect, test } from 'vitest';
 import { check, loadRules } from './support';
-
-beforeEach(() => ActiveRecordTracker.clean());
 
 /** What these expressions of a rule give. Dates are texts. */
 async function evaluate(expressions: readonly string[]): Promise<unknown[]> {
@@ -130,11 +128,12 @@ test('a written value suits the type of the field, and is noted for the form', a
       get('String', 'Pole.Result').setValue(out);`,
   });
   const G7 = [{ Qty: 2 }];
-  const { data } = check(name, { F2: new Date(), G7 });
+  const record = check(name, { F2: new Date(), G7 });
+  const { data } = record;
   const today = new Date().setHours(9, 30, 15, 250);
   expect(data.F3).toEqual([+new Date(2026, 4, 13), today, +new Date(2026, 4, 13, 9, 30, 15, 250), false, false]);
   expect([data.F1, data.F1 === data.G7]).toEqual([G7, false]);
-  expect(ActiveRecordTracker.getChangedRecordFields()).toEqual(['F2', 'F1', 'F3']);
+  expect(ActiveRecordTracker.getChangedRecordFields(record)).toEqual(['F2', 'F1', 'F3']);
 });
 
 test('an invalid date empties the field, whatever its type', async () => {

@@ -4,6 +4,8 @@ import type { SubmittedUpdateItem } from 'Mobile/view/tablet/SubmittedUpdateItem
 import { FormPanelBuilder } from 'Morlan/common/FormPanelBuilder';
 import { SubmittedUpdate } from 'Morlan/mobile/logic/SubmittedUpdate';
 import { Task } from 'Morlan/mobile/logic/Task';
+import { TaskUpdate } from 'Morlan/mobile/logic/TaskUpdate';
+import { openForm } from 'Morlan/mobile/logic/update/openForm';
 import { takeBack } from 'Morlan/mobile/logic/update/takeBack';
 import type { Release } from 'framework/events/Observable';
 import { find, findById } from 'framework/ui/registry';
@@ -16,7 +18,10 @@ import { emptyTablet, screen, startTablet, tap } from './support';
 
 let release: Release;
 
-beforeAll(startTablet);
+beforeAll(async () => {
+  await startTablet();
+  TaskUpdate.start();
+});
 beforeEach(async () => {
   forgetForms('a');
   release = await emptyTablet();
@@ -62,10 +67,10 @@ async function underAnotherScreen(happens: () => unknown): Promise<void> {
 
 /** What the crew member has before it: the form, and what can be done with it. */
 function pane(): string {
-  const { form, element } = find('#wftaskupdatepane')!;
+  const { element } = find('#wftaskupdatepane')!;
   const isOffered = (id: '#btnsubmit' | '#btnrefresh') => !find(`#wftaskupdatepane ${id}`)!.disabled;
   return [
-    form?.formName ?? 'blank',
+    openForm.form?.formName ?? 'blank',
     element.classList.contains('ui-masked') && 'masked',
     isOffered('#btnsubmit') && 'Send',
     isOffered('#btnrefresh') && 'Refresh',
@@ -84,6 +89,21 @@ test('a form gives way to the next, which cannot be sent before somebody has set
   expect(screen()).toBe('On site | Complete | wfsubmittedupdates | wftaskupdatepane');
   expect(await app.getController('ActionController')!.complete(order)).toBe(true);
   expect([screen(), pane()]).toEqual([`- | - | ${HOME}`, 'blank']);
+});
+
+test('an order that gets new work can’t be completed without it', async () => {
+  const order = begin('SiteSafety');
+  expect(screen()).toContain('| Complete |');
+  const { OrderNumber, ActivityNumber } = order.data;
+  getStore('SubmittedUpdateStore').add({
+    OrderNumber,
+    ActivityNumber: ActivityNumber!,
+    FormName: 'JobReport',
+    IsMandatory: true,
+  });
+  app.fire('taskRefreshComplete', false);
+  expect(screen()).toContain('| Complete (off) |');
+  Task.removeTasks(['a'], true);
 });
 
 test('a form that completes its order first asks for the others, and completes that order alone', async () => {
@@ -134,7 +154,7 @@ describe('while another screen lies over the forms', () => {
   test('the server can refuse one, which is back afterwards', async () => {
     begin('SiteSafety!');
     await expect.poll(pane).toBe('SiteSafety Send Refresh');
-    const record = () => find('#wftaskupdatepane')!.form?.record;
+    const record = () => openForm.form?.record;
     const sent = record();
     sendForm();
     await expect.poll(() => pane() === 'SiteSafety Send Refresh' && record() !== sent).toBe(true);

@@ -4,7 +4,7 @@ import { Task } from 'Morlan/mobile/logic/Task';
 import { beforeAll, beforeEach, describe, expect, test, vi } from 'vitest';
 import { emptyDevice, startOrders } from '../orders/support';
 import { expectError, lines } from '../support/setup';
-import { bring, forgetForms, send, workflowOf } from './support';
+import { bring, forgetForms, send } from './support';
 
 beforeAll(startOrders);
 beforeEach(async () => {
@@ -69,12 +69,6 @@ test('a form that is on no list is neither stamped nor marked', () => {
 });
 
 describe('an order with a single activity can be completed', () => {
-  const sendForm = (formName: string) => {
-    SubmittedUpdate.addSubmittedTimestamp('a', '1', formName);
-    const { mandatoryForms } = workflowOf('a')!;
-    workflowOf('a')!.mandatoryForms = mandatoryForms.filter((name) => name !== formName);
-  };
-
   test.each([
     { forms: 'One! Two!', IsOneStep: false, after: { nothing: false, One: false, Two: true } },
     { forms: 'One Two', IsOneStep: false, after: { nothing: true, One: true, Two: true } },
@@ -88,7 +82,7 @@ describe('an order with a single activity can be completed', () => {
     // New details have come, and the activity hasn't.
     order.set({ Activities: null });
     const found = Object.keys(after).map((formName) => {
-      if (formName !== 'nothing') sendForm(formName);
+      if (formName !== 'nothing') SubmittedUpdate.addSubmittedTimestamp('a', '1', formName);
       return [formName, Task.isOrderCompletable(order)];
     });
     expect(Object.fromEntries(found)).toEqual(after);

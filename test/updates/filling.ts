@@ -1,31 +1,30 @@
 import { app } from 'Mobile/app';
-import type { TaskDetailData } from 'Mobile/model/TaskDetailModel';
 import { getStore } from 'Mobile/store/getStore';
-import { FormPanelBuilder } from 'Morlan/common/FormPanelBuilder';
 import { RepeatingGroupValidation } from 'Morlan/logic/RepeatingGroupValidation';
 import { Comm } from 'Morlan/mobile/comm/Comm';
-import { getConfigValue, loadLocalizedStrings } from 'Morlan/mobile/common/config/access';
+import { loadLocalizedStrings } from 'Morlan/mobile/common/config/access';
 import { loadConfigs } from 'Morlan/mobile/common/config/loadConfigs';
-import { Picklist } from 'Morlan/mobile/logic/Picklist';
+import { type FormOwner, findSubmittedUpdateRecords } from 'Morlan/mobile/logic/forms/checklist';
 import { synchronizePickList } from 'Morlan/mobile/logic/PicklistDownload';
 import { Task } from 'Morlan/mobile/logic/Task';
 import { TaskPersist } from 'Morlan/mobile/logic/TaskPersist';
 import { TaskUpdate } from 'Morlan/mobile/logic/TaskUpdate';
+import { openForm as session, UpdateSubject } from 'Morlan/mobile/logic/update/openForm';
 import { Validation } from 'Morlan/mobile/logic/Validation';
 import { synchronizeValidation } from 'Morlan/mobile/logic/ValidationDownload';
-import { generateUpdateFormPanelConfig } from 'Morlan/ux/configured/panels';
 import type { InputForm } from 'Morlan/ux/InputForm';
+import type { Container } from 'framework/ui/Container';
 import { Root } from 'framework/ui/Root';
 import 'framework/ui/kinds';
 import 'Morlan/ux/kinds';
 import 'resources/styles/theme.css';
 import { configure, connect, downloadConfiguration } from '../configuration/sample';
 
-let root: Root;
+let place: Container;
 
 /** Starts what a crew needs to fill in forms, with what the device has kept of the last time. */
 export async function startWork(): Promise<void> {
-  root = new Root();
+  place = new Root().add({ xtype: 'container', layout: 'card' });
   configure(await downloadConfiguration());
   loadLocalizedStrings();
   loadConfigs();
@@ -44,31 +43,15 @@ export async function downloadOrders(): Promise<void> {
   await complete;
 }
 
-/** Opens a form of an order or an activity as the crew sees it. One that is open already shows the record that is due now. */
-export async function openForm(
-  { data }: { data: TaskDetailData },
-  formName: string,
-  built?: InputForm,
-): Promise<InputForm> {
-  const { OrderNumber, ActivityNumber } = data;
-  await Picklist.loadFormPickLists(formName);
-  const { formPanel, repeatingGroup } = getConfigValue(formName)!;
-  TaskUpdate.beforeFormBuild(formName);
-  const form = FormPanelBuilder.buildInputFormPanel({
-    panel: generateUpdateFormPanelConfig(formPanel),
-    built,
-    record:
-      TaskUpdate.getUnsubmittedUpdateRecord(OrderNumber, ActivityNumber, formName) ??
-      TaskUpdate.addUpdateRecord(OrderNumber, ActivityNumber, formName),
-    formName,
-    repeatingGroup,
-    onEdit: (...edit) => TaskUpdate.onFormFieldChange(...edit),
-  })!;
-  if (!built) root.add(form);
-  const relatedRecords = TaskUpdate.getRelatedRecords(OrderNumber, ActivityNumber);
-  await Validation.validateForm(form, { event: 'FormLoad', relatedRecords });
-  TaskUpdate.afterFormBuild(formName);
-  return form;
+/** Opens a form of an order or an activity, in place of the one before. The activity has it on its list. */
+export async function openForm(owner: FormOwner, formName: string): Promise<InputForm> {
+  const { OrderNumber, ActivityNumber } = owner.data;
+  const rows = findSubmittedUpdateRecords(OrderNumber, ActivityNumber);
+  if (!rows.some(({ data }) => data.FormName === formName)) {
+    getStore('SubmittedUpdateStore').add({ OrderNumber, ActivityNumber: ActivityNumber!, FormName: formName });
+  }
+  await session.open(place, new UpdateSubject(owner, formName));
+  return session.form!;
 }
 
 /** Enters values as the user does, one after the other. */

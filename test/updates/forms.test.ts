@@ -38,7 +38,7 @@ test('a refresh brings a form up to date and asks the server for more', async ()
   const [sent] = getStore('TaskUpdateStore').add({ OrderNumber: order.id, SubmittedAt: '2026-05-14T08:00:00Z' });
   TaskUpdate.setRefreshAvailable([form.record!, sent!]);
   expect([form.record!.data.RefreshAvailable, sent!.data.RefreshAvailable]).toEqual([true, false]);
-  await TaskUpdate.refresh(form);
+  await TaskUpdate.refresh();
   expect([form.record!.data.RefreshAvailable, pull.mock.calls]).toEqual([false, [[true, true]]]);
 });
 
@@ -75,7 +75,7 @@ test('what a form changes in an order with several activities reaches all of the
   const activities = Task.createActivityRecords(other)!;
   form = await openForm(activities.first!, 'MeterReading');
   fillIn(form, { MeterReadingValue: 1, MeterAccessNotes: 'Ask for the key' });
-  expect(await TaskUpdate.submit(form)).toBe(true);
+  expect(await TaskUpdate.submit()).toBe(true);
   expect(new Set(activities.records.map(({ data }: any) => data.AccessNotes))).toEqual(new Set(['Ask for the key']));
   const message = JSON.parse(String(getStore('MessageLoStore').last!.data.params));
   const { ExtendedOrderData, ExtendedActivityData } = message.OrderUpdate.ActivityUpdateData;

@@ -43,7 +43,7 @@ test('a device that dies as soon as a message is stored loses nothing and sends 
   client().Comm.holdQueue();
   const form = await client().openForm(findOrder(), 'MeterReading');
   client().fillIn(form, { MeterReadingValue: 98_000, MeterAccessNotes: 'Mind the dog' });
-  await dieAfter(() => client().TaskUpdate.submit(form));
+  await dieAfter(() => client().TaskUpdate.submit());
   expect(updates()).toMatchObject([{ MeterAccessNotes: 'Mind the dog', SubmittedAt: expect.any(String) }]);
   expect(findOrder().data).toMatchObject({ AccessNotes: 'Mind the dog', LastReading: 98_000 });
   const sendAgain = await dieAfter(() => client().TaskUpdate.completeOrder(findOrder()));
@@ -60,15 +60,13 @@ test('a device that dies as soon as a message is stored loses nothing and sends 
 });
 
 test('what is being typed when the client is loaded anew is there afterwards', async () => {
-  const checklist = () => client().getStore('SubmittedUpdateStore');
-  const [row] = checklist().add({ OrderNumber: number, ActivityNumber: '0001', FormName: 'SiteSafety' });
   const form = await client().openForm(findOrder(), 'SiteSafety');
-  form.on('inputFieldTap', () => row!.set({ IsDraft: true }));
   form.field('SafetyNotes')!.focus();
   page.window.document.execCommand('insertText', false, 'Gas');
   expect(updates()).toMatchObject([{ SafetyNotes: null }]);
   await page.restart();
   await start();
   expect(updates()).toMatchObject([{ SafetyNotes: 'Gas' }]);
-  await expect.poll(() => checklist().allRecords.map(({ data }) => data.IsDraft)).toEqual([true]);
+  const row = () => client().getStore('SubmittedUpdateStore').findAllExact('FormName', 'SiteSafety');
+  await expect.poll(() => row()?.data.IsDraft).toBe(true);
 });

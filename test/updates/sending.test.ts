@@ -4,14 +4,19 @@ import { getStore } from 'Mobile/store/getStore';
 import { Comm } from 'Morlan/mobile/comm/Comm';
 import { Queue } from 'Morlan/mobile/comm/Queue';
 import { DevicePosition } from 'Morlan/mobile/common/Map';
+import { Task } from 'Morlan/mobile/logic/Task';
 import { TaskUpdate } from 'Morlan/mobile/logic/TaskUpdate';
+import { markDraft } from 'Morlan/mobile/logic/update/openForm';
+import { takeBack } from 'Morlan/mobile/logic/update/takeBack';
 import { Validation } from 'Morlan/mobile/logic/Validation';
-import { InputForm } from 'Morlan/ux/InputForm';
+import type { InputForm } from 'Morlan/ux/InputForm';
+import { Logic } from 'Morlan/ux/repeatinggroup/Logic';
 import type { Release } from 'framework/events/Observable';
 import { files } from 'platform/Files';
 import { afterEach, beforeAll, beforeEach, describe, expect, test, vi } from 'vitest';
 import { page, userEvent } from 'vitest/browser';
 import { desk } from '../configuration/sample';
+import { type } from '../forms/support';
 import { expectError } from '../support/setup';
 import { downloadOrders, fillIn, openForm, startWork } from './filling';
 
@@ -69,7 +74,7 @@ test('a form reaches the server as it was sent, with what its rules changed else
   }));
   for (const { Url } of photos) await files.write(Url, 'image');
   form.record!.set({ LocalFileUrls: photos });
-  expect(await TaskUpdate.submit(form)).toBe(true);
+  expect(await TaskUpdate.submit()).toBe(true);
   const { FormId } = form.record!.data;
   expect([submitted, copies()]).toEqual([[form.record], ['sent Mind the dog']]);
   await sendAll();
@@ -116,76 +121,57 @@ test('a form reaches the server as it was sent, with what its rules changed else
 test('a form that is open again keeps the copy that was sent until the crew changes something', async () => {
   const send = async (form: InputForm, SafetyNotes: string) => {
     fillIn(form, { SafetyIsSecured: true, SafetyNotes });
-    expect(await TaskUpdate.submit(form)).toBe(true);
+    expect(await TaskUpdate.submit()).toBe(true);
   };
   const related = () =>
     TaskUpdate.getRelatedRecords(order.id, order.data.ActivityNumber).SiteSafety as InputForm['record'];
   const form = await openForm(order, 'SiteSafety');
   await send(form, 'Gas');
-  await openForm(order, 'SiteSafety', form);
+  await openForm(order, 'SiteSafety');
   expect([copies(), related()!.data.SafetyNotes]).toEqual([['sent Gas', 'working null'], 'Gas']);
   fillIn(form, { SafetyNotes: 'No gas' });
   expect([copies(), related()]).toEqual([['working No gas'], form.record]);
   await send(form, 'Ice');
-  await openForm(order, 'SiteSafety', form);
+  await openForm(order, 'SiteSafety');
   form.record!.set({ SafetyIsSecured: true, SafetyNotes: 'Snow' });
-  expect(await TaskUpdate.submit(form)).toBe(true);
+  expect(await TaskUpdate.submit()).toBe(true);
   expect(copies()).toEqual(['sent Snow']);
 });
 
 test('a form that nobody has set up yet can be sent all the same', async () => {
-  const record = TaskUpdate.addUpdateRecord(order.id, order.data.ActivityNumber, 'StreetLight');
-  const form = new InputForm();
-  form.bind({ record, formName: 'StreetLight', onEdit() {} });
-  TaskUpdate.afterFormBuild('StreetLight');
-  expect(await TaskUpdate.submit(form)).toBe(true);
+  await openForm(order, 'StreetLight');
+  expect(await TaskUpdate.submit()).toBe(true);
   await sendAll();
   const { status, body } = (await desk.requests()).findLast(({ method }) => method === 'PUT')!;
   expect([status, body.OrderUpdate.ActivityUpdateData.UpdateData]).toEqual([204, {}]);
 });
 
-describe('a form that is not ready', () => {
-  test('because it is not the one before the crew, or was sent already, stays here', async () => {
-    const form = await openForm(order, 'SiteSafety');
-    fillIn(form, { SafetyIsSecured: true });
-    TaskUpdate.beforeFormBuild('MeterReading');
-    expect(await TaskUpdate.submit(form)).toBe(false);
-    const other = await openForm(order, 'MeterReading');
-    expect(await TaskUpdate.submit(form)).toBe(false);
-    TaskUpdate.afterFormBuild('SiteSafety');
-    expect([await TaskUpdate.submit(form), await TaskUpdate.submit(form)]).toEqual([true, false]);
-    expect(messages()).toEqual([`${order.id}/update`]);
-    other.destroy();
-  });
-
-  test('because of errors, or because the crew says No, has changed nothing elsewhere', async () => {
+describe('a form about which the crew is asked', () => {
+  test('changes nothing elsewhere when the answer is No, nor when it has errors', async () => {
     const before = { ...order.data } as any;
     const form = await openForm(order, 'MeterReading');
     fillIn(form, { MeterAccessNotes: 'Round the back' });
-    const withoutReading = TaskUpdate.submit(form);
+    const withoutReading = TaskUpdate.submit();
     await answer('OK');
     expect(await withoutReading).toBe(false);
     fillIn(form, { MeterReadingValue: 1 });
-    const withWarning = TaskUpdate.submit(form);
-    expect(await TaskUpdate.submit(form)).toBe(false);
+    const withWarning = TaskUpdate.submit();
     await answer('No');
     expect([await withWarning, messages(), copies()]).toEqual([false, [], ['working Round the back']]);
     expect(order.data).toMatchObject({ AccessNotes: before.AccessNotes, LastReading: before.LastReading });
   });
 
-  test('goes once the crew agrees, though another order shows or its own has gone meanwhile', async () => {
-    const form = await openForm(order, 'MeterReading');
+  test('goes once the answer is Yes, though its order has gone with all that the device had of it', async () => {
+    const other = getStore('TaskDetailStore').allRecords.findLast(({ data }) => data.ActivityName === 'Meter')!;
+    const form = await openForm(other, 'MeterReading');
     fillIn(form, { ...READING, MeterReadingValue: 1 });
     const update = form.record!;
-    const sending = TaskUpdate.submit(form);
-    const other = getStore('TaskDetailStore').allRecords.findLast(({ data }) => data.ActivityName === 'Meter')!;
-    await openForm(other, 'MeterReading', form);
-    getStore('TaskUpdateStore').remove(update);
+    const sending = TaskUpdate.submit();
+    await expect.element(page.getByRole('alertdialog')).toBeVisible();
+    Task.removeTasks([other.id], true);
     await answer('Yes');
-    expect([await sending, submitted]).toEqual([true, [update]]);
-    expect([messages(), copies()]).toEqual([[`${order.id}/update`], [expect.stringMatching(/^working/)]]);
-    fillIn(form, { MeterReadingValue: 99_000 });
-    expect(await TaskUpdate.submit(form)).toBe(true);
+    expect([await sending, submitted, messages()]).toEqual([true, [update], [`${other.id}/update`]]);
+    expect([updates(), getStore('SubmittedUpdateStore').count]).toEqual([[], 0]);
   });
 });
 
@@ -196,10 +182,10 @@ test('a message that cannot be written changes nothing, and the next one misses 
   vi.spyOn(Validation, 'addPostFillData').mockImplementationOnce(() => {
     throw new Error('broken');
   });
-  expect(await TaskUpdate.submit(form)).toBe(false);
+  expect(await TaskUpdate.submit()).toBe(false);
   await answer('OK');
   expect([messages(), copies()]).toEqual([[], ['working Up the ladder']]);
-  expect(await TaskUpdate.submit(form)).toBe(true);
+  expect(await TaskUpdate.submit()).toBe(true);
   const message = JSON.parse(String(getStore('MessageLoStore').first!.data.params));
   const { ExtendedOrderData } = message.OrderUpdate.ActivityUpdateData;
   expect(ExtendedOrderData.OrderRecord.AccessNotes).toBe('Up the ladder');
@@ -213,30 +199,25 @@ describe('a form that the server refuses', () => {
     await sendAll();
   };
   const sendReading = async () => {
-    const { OrderNumber, ActivityNumber } = order.data;
-    const [row] = getStore('SubmittedUpdateStore').add({
-      OrderNumber,
-      ActivityNumber: ActivityNumber!,
-      FormName: 'MeterReading',
-    });
     const form = await openForm(order, 'MeterReading');
+    const row = getStore('SubmittedUpdateStore').findAllExact('FormName', 'MeterReading');
     fillIn(form, READING);
     await files.write('UploadAttachment/meter.jpg', 'image');
     const photo = { FileName: 'meter.jpg', Url: 'UploadAttachment/meter.jpg', Size: 5, Downloaded: true };
     form.record!.set({ LocalFileUrls: [photo] });
-    await TaskUpdate.submit(form);
-    return { row: row!, form, update: form.record };
+    await TaskUpdate.submit();
+    return { row: row!, update: form.record };
   };
 
   test('can be worked on again, with its photos and what its rules changed, in place of one that was only opened', async () => {
-    const { row, form, update } = await sendReading();
-    await openForm(order, 'MeterReading', form);
+    const { row, update } = await sendReading();
+    await openForm(order, 'MeterReading');
     await refuse();
     expect([updates(), copies(), row.data.IsDraft]).toEqual([[update], ['working Mind the dog'], true]);
-    expect([refused, await TaskUpdate.submit(form)]).toEqual([[update], false]);
-    await openForm(order, 'MeterReading', form);
+    expect([refused, await TaskUpdate.submit()]).toEqual([[update], false]);
+    await openForm(order, 'MeterReading');
     const before = (await desk.requests()).length;
-    expect(await TaskUpdate.submit(form)).toBe(true);
+    expect(await TaskUpdate.submit()).toBe(true);
     await sendAll();
     const sent = (await desk.requests()).slice(before).map(({ method, path, status }) => `${method} ${path} ${status}`);
     expect(sent).toEqual([
@@ -248,12 +229,22 @@ describe('a form that the server refuses', () => {
     expect(ExtendedOrderData.OrderRecord.AccessNotes).toBe('Mind the dog');
   });
 
-  test('leaves alone what the crew has begun since', async () => {
-    const { row, form } = await sendReading();
-    await openForm(order, 'MeterReading', form);
-    fillIn(form, { MeterAccessNotes: 'Anew' });
-    row.set({ IsDraft: true });
-    await refuse();
-    expect([copies(), refused]).toEqual([['working Anew'], []]);
+  test.for([
+    { since: 'looked at a pick list', begin: (form: InputForm) => markDraft(form.record!), isBack: true },
+    { since: 'begun to type', begin: (form: InputForm) => type(form.field('WorkDoneNotes')!, 'A'), isBack: false },
+    {
+      since: 'added an item to a group',
+      begin: (form: InputForm) => Logic.fire('additem', 'JobReport.Materials', 0, form, 'Materials'),
+      isBack: false,
+    },
+  ])('takes the place of an empty one, and of no other: the crew has $since', async ({ begin, isBack }) => {
+    const { OrderNumber, ActivityNumber } = order.data;
+    const sent = { OrderNumber, ActivityNumber, FormName: 'JobReport', SubmittedAt: '2026-05-14T08:00:00Z' };
+    const [update] = getStore('TaskUpdateStore').add(sent);
+    const form = await openForm(order, 'JobReport');
+    begin(form);
+    const params = JSON.stringify({ OrderUpdate: { ActivityUpdateData: { FormId: update!.id } } });
+    await takeBack(getStore('MessageLoStore').type!.create({ params }));
+    expect(updates()).toEqual([isBack ? update : form.record]);
   });
 });

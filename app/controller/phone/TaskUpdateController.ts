@@ -5,8 +5,10 @@ import type { Order } from 'Mobile/model/TaskDetailModel';
 import type { Update } from 'Mobile/model/TaskUpdateModel';
 import { getStore } from 'Mobile/store/getStore';
 import { TaskUpdatePane } from 'Mobile/view/phone/TaskUpdatePane';
-import { Task } from 'Morlan/mobile/logic/Task';
 import { isOneStep } from 'Morlan/mobile/logic/task/isOrderCompletable';
+import { getOrderRecord } from 'Morlan/mobile/logic/task/orders';
+import { confirmsCompletion, finishOrder } from 'Morlan/mobile/logic/update/completion';
+import { openForm, UpdateSubject } from 'Morlan/mobile/logic/update/openForm';
 
 /** Lists the forms of the order on the phone's screen, and leads from there to one of them and back. */
 export class TaskUpdateController extends Shared {
@@ -21,13 +23,14 @@ export class TaskUpdateController extends Shared {
     super.init();
     this.control(this.formList, 'itemtap', (_list, _index, _row, { data }) => this.onUpdateFormListItemTap(data));
     this.control(this.backButton, 'tap', () => this.#leave());
-    this.control(this.sendButton, 'tapholdend', () => this.submitUpdateForm());
   }
 
   async completeOrder(order: Order): Promise<boolean> {
-    const isDone = (await this.confirmsCompletion(order)) && this.finishOrder(order);
-    if (isDone) app.fire(order.data.IsEmergency ? 'showEmergencyTaskList' : 'showRegularTaskList');
-    return isDone;
+    const isConfirmed = confirmsCompletion(order);
+    if (isConfirmed !== true && !(await isConfirmed)) return false;
+    if (!finishOrder(order)) return false;
+    app.fire(order.data.IsEmergency ? 'showEmergencyTaskList' : 'showRegularTaskList');
+    return true;
   }
 
   protected onUpdateFormListItemTap({ FormName, FormTitle }: SubmittedUpdateData): void {
@@ -35,28 +38,26 @@ export class TaskUpdateController extends Shared {
     if (!order) return;
     const pane = this.pane() ?? this.mainPane()!.add(new TaskUpdatePane());
     this.titleBar()!.title = FormTitle;
-    this.labelSendButton(order);
     this.mainPane()!.activate(pane, { type: 'slide', direction: 'left' });
-    this.showUpdateForm(pane, { record: order, formName: FormName });
+    openForm.open(pane, new UpdateSubject(order, FormName));
   }
 
   /** Leads back to the forms, or, where the order is completed with the form, to the next order. */
-  protected override async onUpdateSubmitted(update: Update): Promise<void> {
-    super.onUpdateSubmitted(update);
-    const order = Task.getOrderRecord(update.data.OrderNumber!);
+  protected async onUpdateSubmitted(update: Update): Promise<void> {
+    const order = getOrderRecord(update.data.OrderNumber!);
     if (order && isOneStep(order)) await this.completeOrder(order);
-    if (this.pane()?.form?.record === update) this.#leave();
+    if (openForm.form?.record === update) this.#leave();
   }
 
   protected override onOrderRemoved(orderNumber: string): void {
-    if (this.pane()?.context?.record.data.OrderNumber === orderNumber) this.#leave(false);
+    if (openForm.subject?.owner.data.OrderNumber === orderNumber) this.#leave(false);
     super.onOrderRemoved(orderNumber);
   }
 
   #leave(isAnimated = true): void {
     const mainPane = this.mainPane()!;
     if (mainPane.activeItem !== this.pane()) return;
-    this.pane()!.form?.settle();
+    openForm.form?.settle();
     mainPane.activate(this.taskPane(), isAnimated ? { type: 'slide', direction: 'right' } : undefined);
   }
 }

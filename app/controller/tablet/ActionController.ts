@@ -11,6 +11,7 @@ import { TaskPersist } from 'Morlan/mobile/logic/TaskPersist';
 import { isOneStep } from 'Morlan/mobile/logic/task/isOrderCompletable';
 import { isState } from 'Morlan/mobile/logic/task/orders';
 import type { TransitionResult } from 'Morlan/mobile/logic/task/transitions';
+import { confirmsCompletion, finishOrder } from 'Morlan/mobile/logic/update/completion';
 import { Controller } from 'framework/application/Controller';
 import type { Button } from 'framework/ui/Button';
 import { showAlert } from 'framework/ui/MessageBox';
@@ -102,7 +103,9 @@ export class ActionController extends Controller {
       { buffer: BURST },
     );
     app.on('workFlowUpdated', (layout) => this.updateTabletWorkflow(layout));
-    app.on('formsChanged', () => this.checkOrderIsCompletable());
+    for (const event of ['formsChanged', 'taskRefreshComplete'] as const) {
+      app.on(event, () => this.checkOrderIsCompletable());
+    }
     app.on('showHomeScreen', () => this.showHomeScreen());
   }
 
@@ -118,12 +121,12 @@ export class ActionController extends Controller {
 
   /** Completes the order that is worked on, and leads back to the list. Gives whether that was done. */
   async complete(order: Order): Promise<boolean> {
-    const updates = app.getController('TaskUpdateController')!;
-    if (!(await updates.confirmsCompletion(order))) return false;
+    const isConfirmed = confirmsCompletion(order);
+    if (isConfirmed !== true && !(await isConfirmed)) return false;
     return new Promise((resolve) => {
       this.takeTurn(() => {
         Logger.info(`complete() is called for order ${order.data.OrderNumber}`);
-        const isDone = updates.finishOrder(order);
+        const isDone = finishOrder(order);
         if (isDone) {
           this.resetTask();
           app.fire('nextOperation', order);
@@ -133,13 +136,13 @@ export class ActionController extends Controller {
     });
   }
 
-  /** Offers to complete the order as soon as it can be. Until then one that a form completes has no such button. */
+  /** Offers to complete the order as long as it can be. Until then one that a form completes has no such button. */
   checkOrderIsCompletable(): void {
     const button = this.taskNextButton()!;
     const order = getStore('TaskDetailStore').getSelectedRecord();
     if (!order || button.action !== 'complete') return;
     const isCompletable = Task.isOrderCompletable(order);
-    if (isCompletable) button.disabled = false;
+    button.disabled = !isCompletable;
     button.hidden = !this.taskContentContainer()!.isVisible || (!isCompletable && isOneStep(order));
   }
 

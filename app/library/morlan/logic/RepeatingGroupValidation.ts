@@ -4,8 +4,9 @@ import { FieldMaps } from 'Morlan/common/validation/FieldMaps';
 import type { FieldName, ItemFieldName, RulePath } from 'Morlan/common/validation/fieldNames';
 import type { Messages } from 'Morlan/common/validation/RuleContext';
 import { Logger } from 'Morlan/mobile/common/Logger';
+import type { InputForm } from 'Morlan/ux/InputForm';
 import type { Detail } from 'Morlan/ux/repeatinggroup/Detail';
-import { type FormContext, Logic } from 'Morlan/ux/repeatinggroup/Logic';
+import { Logic } from 'Morlan/ux/repeatinggroup/Logic';
 import type { DataRecord } from 'framework/data/DataRecord';
 import type { Store } from 'framework/data/Store';
 import type { Mark } from 'framework/ui/marking';
@@ -18,87 +19,84 @@ import { type FieldError, ValidationBase } from './ValidationBase';
 export const RepeatingGroupValidation = new (class RepeatingGroupValidation extends ValidationBase {
   declare readonly events: {
     /** The rules of a field in a group have run, after an edit of that field if it is named. */
-    fieldvalidated: [formName: string, edited?: FieldName | ItemFieldName];
+    fieldvalidated: [form: InputForm, edited?: FieldName | ItemFieldName];
     /** All rules of the form have run, because a group has one more item, or one less. */
-    formvalidated: [formName: string];
+    formvalidated: [form: InputForm];
   };
 
   start(): void {
-    Logic.on('activeViewChanged', (context) => {
-      if (context) this.#showFindings(context);
+    Logic.on('activeViewChanged', (form) => {
+      if (form?.record) this.#showFindings(form.record);
     });
-    Logic.on('fieldchange', (path, value, context) => this.#changeField(path, value, context));
-    Logic.on('additem', (path, index, context, groupId) => this.#addItem(path, index, context, groupId));
-    Logic.on('deleteitem', (path, index, context) => this.#deleteItem(path, index, context));
+    Logic.on('fieldchange', (path, value, form) => this.#changeField(path, value, form));
+    Logic.on('additem', (path, index, form, groupId) => this.#addItem(path, index, form, groupId));
+    Logic.on('deleteitem', (path, index, form) => this.#deleteItem(path, index, form));
   }
 
   /** Checks what depends on a field in a group: in the items that are open, or in all of them. */
   validateRepeatingGroupRecord(
-    context: FormContext,
+    form: InputForm,
     path: RulePath,
     validateAll = true,
     edited?: FieldName | ItemFieldName,
   ): void {
-    const { record, recordName } = context;
-    Logic.updateRGNavigator();
-    record.edit(() => Engine.validateRGField(recordName, path, validateAll));
-    this.fire('fieldvalidated', recordName, edited);
-    this.#refresh(context);
+    const record = form.record!;
+    record.edit(() => Engine.validateRGField(record, path, validateAll, form.relatedRecords));
+    this.fire('fieldvalidated', form, edited);
+    this.#refresh(record);
   }
 
-  #changeField(path: RulePath, value: unknown, context: FormContext): void {
-    const { record } = context;
-    Logic.updateRGNavigator();
-    const name = nameOf(path);
+  #changeField(path: RulePath, value: unknown, form: InputForm): void {
+    const { record } = form;
+    const name = record && nameOf(record, path);
     if ((ModelUtilities.getData(record, name) ?? null) === (value ?? null)) return;
-    ModelUtilities.setData(record, name, value);
-    this.validateRepeatingGroupRecord(context, path, false, name);
+    if (!form.change(() => ModelUtilities.setData(record, name, value))) return;
+    this.validateRepeatingGroupRecord(form, path, false, name);
   }
 
-  #addItem(path: RulePath, index: number, context: FormContext, groupId: string): void {
-    Logic.updateRGNavigator();
+  #addItem(path: RulePath, index: number, form: InputForm, groupId: string): void {
     const item = ModelUtilities.getModelIfDefined(`Morlan.model.${groupId}Model`)?.create();
     const value = ModelUtilities.modelToJsonObject(item, ['id']);
-    ModelUtilities.setData(context.record, `${groupNameOf(path)}[${index}]`, value);
-    this.#revalidate(context);
+    this.#changeGroup(form, (record) =>
+      ModelUtilities.setData(record, `${groupNameOf(record, path)}[${index}]`, value),
+    );
   }
 
-  #deleteItem(path: RulePath, index: number, context: FormContext): void {
-    Logic.updateRGNavigator();
-    const items = itemsAt(context.record, path);
-    ModelUtilities.setData(context.record, groupNameOf(path), items.toSpliced(index, 1));
-    this.#revalidate(context);
+  #deleteItem(path: RulePath, index: number, form: InputForm): void {
+    this.#changeGroup(form, (record) => {
+      ModelUtilities.setData(record, groupNameOf(record, path), itemsAt(record, path).toSpliced(index, 1));
+    });
   }
 
-  #revalidate(context: FormContext): void {
-    const { record, recordName } = context;
-    record.edit(() => Engine.revalidateRecord(recordName));
-    this.fire('formvalidated', recordName);
-    this.#refresh(context);
+  #changeGroup(form: InputForm, change: (record: DataRecord) => void): void {
+    if (!form.change(change)) return;
+    const record = form.record!;
+    record.edit(() => Engine.revalidateRecord(record, form.relatedRecords));
+    this.fire('formvalidated', form);
+    this.#refresh(record);
   }
 
   /** Rules may have written into any item, and so may those who heard of them. */
-  #refresh(context: FormContext): void {
-    // They have gone on to other items.
-    Logic.updateRGNavigator();
+  #refresh(record: DataRecord): void {
     const pane = Logic.repeatingGroupPane;
-    for (const { list, item } of pane?.levels ?? []) {
+    if (pane?.record !== record) return;
+    for (const { list, item } of pane.levels) {
       if (!list.path) continue;
-      readBack(list.itemStore, itemsAt(context.record, list.path));
+      readBack(list.itemStore, itemsAt(record, list.path));
       if (!item || list.itemStore.getAt(item.index)) continue;
       // Whatever was still entered there would bring back a part of the item.
-      pane!.returnTo(list);
+      pane.returnTo(list);
       break;
     }
-    this.#showFindings(context);
+    this.#showFindings(record);
   }
 
   /** What is the matter in the list or the item that shows. In a list an item is marked for anything inside it. */
-  #showFindings({ recordName }: FormContext): void {
+  #showFindings(record: DataRecord): void {
     const { list, item } = Logic.repeatingGroupPane?.levels.at(-1) ?? {};
     if (!list?.path) return;
-    const { errors, warnings } = Engine.getValidationErrors(recordName) ?? { errors: NONE, warnings: NONE };
-    const group = `${groupNameOf(list.path)}[`;
+    const { errors, warnings } = Engine.getValidationErrors(record);
+    const group = `${groupNameOf(record, list.path)}[`;
     if (!item) {
       const names = [...errors.keys(), ...warnings.keys()].filter((name) => name.startsWith(group));
       list.faultyItems = new Set(names.map((name) => Number.parseInt(name.slice(group.length), 10)));
@@ -111,8 +109,6 @@ export const RepeatingGroupValidation = new (class RepeatingGroupValidation exte
     ]);
   }
 })();
-
-const NONE: Messages = new Map();
 
 /** The messages whose names begin with the place of the item, each with the field of the item's form. */
 function errorsIn(item: Detail, start: string, messages: Messages, kind: Mark['kind']): FieldError[] {
@@ -131,17 +127,16 @@ function errorsIn(item: Detail, start: string, messages: Messages, kind: Mark['k
 }
 
 /** The field at the items that are open. */
-function nameOf(path: RulePath): FieldName | ItemFieldName | undefined {
-  const [recordName = ''] = path.split('.', 1);
-  return FieldMaps.getFieldName(recordName, path.slice(recordName.length + 1), false);
+function nameOf(record: DataRecord, path: RulePath): FieldName | ItemFieldName | undefined {
+  return FieldMaps.getFieldName(record, path.slice(path.indexOf('.') + 1), false);
 }
 
 /** The group as a whole, also where one of its own items is open. */
-const groupNameOf = (path: RulePath) => nameOf(path)?.replace(/\[\d+\]$/, '');
+const groupNameOf = (record: DataRecord, path: RulePath) => nameOf(record, path)?.replace(/\[\d+\]$/, '');
 
 /** A server sends the only item of a group without a list around it. */
 const itemsAt = (record: DataRecord, path: RulePath): readonly object[] =>
-  [ModelUtilities.getData(record, groupNameOf(path)) || []].flat();
+  [ModelUtilities.getData(record, groupNameOf(record, path)) || []].flat();
 
 /** Brings the copies of a group's items up to date. Rules may have added items, or removed some. */
 function readBack(copies: Store, items: readonly object[]): void {

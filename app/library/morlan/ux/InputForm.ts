@@ -1,10 +1,11 @@
-import type { FormBaseModel } from 'Mobile/model/FormBaseModel';
 import { FieldMaps } from 'Morlan/common/validation/FieldMaps';
 import type { FieldName, RulePath } from 'Morlan/common/validation/fieldNames';
+import type { RelatedRecords } from 'Morlan/common/validation/RuleContext';
 import { getOpValue } from 'Morlan/mobile/common/config/access';
 import type { RepeatingGroup } from 'Morlan/mobile/common/config/ConfigValues';
 import { ExternalInterface } from 'Morlan/mobile/common/ExternalInterface';
 import { Logger } from 'Morlan/mobile/common/Logger';
+import type { Findings, FormEvent } from 'Morlan/mobile/logic/Validation';
 import type { DataRecord } from 'framework/data/DataRecord';
 import { Button } from 'framework/ui/Button';
 import type { ContainerConfig } from 'framework/ui/Container';
@@ -16,20 +17,34 @@ import { keepNumbers } from './keepNumbers';
 import { markHostValidated } from './markHostValidated';
 import './InputForm.css';
 
-/** What a form is filled in for. */
+/** What a form is filled in for, and by what the forms of one owner differ from those of others. */
+export interface FormSubject {
+  /** The name that rules know the form by. */
+  readonly formName: string;
+  /** The configuration object with the form's settings, where that has another name. */
+  readonly configName?: string;
+  /** Fields that need a value, whatever the rules say. */
+  readonly mandatoryFields?: readonly FieldName[];
+  /** What the rules may read and fill in besides the form's own record. */
+  relatedRecords?(record: DataRecord): RelatedRecords;
+  /** Adds to what the rules have found, and may change the record. */
+  check?(findings: Findings, record: DataRecord, event: FormEvent): void;
+  /** Can the record still be filled in and sent? */
+  isWanted?(record: DataRecord): boolean;
+  /** The user has changed the record: in this field of the form, or elsewhere. No rule has run since. */
+  edited?(record: DataRecord, field?: Field): void;
+}
+
 export interface FormBinding {
+  subject: FormSubject;
   record: DataRecord;
-  /** The name that rules know the form by, and the configuration too unless the record says otherwise. */
-  formName: string;
   /** The groups of the form, as they are configured. */
   repeatingGroup?: readonly RepeatingGroup[];
-  /** Writes what the user has entered into the record, and has the form checked. */
-  onEdit(field: Field, record: DataRecord, formName: string, form: InputForm): unknown;
+  /** The record has what the user has entered. */
+  onEdit?(form: InputForm, field: Field): unknown;
 }
 
 export type InputFormEvents<Self> = FormPanelEvents<Self> & {
-  /** Another record is about to be filled in. */
-  bind: [form: Self];
   /** The user has begun to fill in the form: edited a field, gone to one to choose something, or opened a group. */
   inputFieldTap: [form: Self, formName: string];
   /** The items of a group, which are the value of this field of the record, are to be shown. */
@@ -88,13 +103,23 @@ export class InputForm extends FormPanel {
     this.on('tap', (_, { target }) => this.#tapped(target));
   }
 
+  get subject(): FormSubject | undefined {
+    return this.#binding?.subject;
+  }
+
+  /** The name that rules know the form by. */
   get formName(): string {
-    return this.#binding?.formName ?? '';
+    return this.subject?.formName ?? '';
   }
 
   /** The configuration object with the form's settings. */
   get configName(): string {
-    return (this.record as FormBaseModel | undefined)?.formObjName ?? this.formName;
+    return this.subject?.configName ?? this.formName;
+  }
+
+  /** What rules may read and fill in besides the record. */
+  get relatedRecords(): RelatedRecords {
+    return (this.record && this.subject?.relatedRecords?.(this.record)) ?? {};
   }
 
   get repeatingGroup(): readonly RepeatingGroup[] {
@@ -104,7 +129,6 @@ export class InputForm extends FormPanel {
   /** Shows a record to be filled in, in place of the one before. */
   bind(binding: FormBinding): void {
     this.settle();
-    this.fire('bind', this);
     this.#binding = binding;
     this.record = binding.record;
     this.#lockPages(false);
@@ -112,13 +136,27 @@ export class InputForm extends FormPanel {
     markHostValidated(this, getOpValue(this.configName)?.hostValidationFields);
   }
 
-  #edited(field: Field): unknown {
-    const { record, formName } = this;
-    return record && field.xtype in KINDS && this.#binding?.onEdit(field, record, formName, this);
+  /** Makes a change of the user in the record. In a form that has gone it is dropped. Gives whether it was made. */
+  change(make: (record: DataRecord) => void, field?: Field): boolean {
+    if (!this.#isWanted) return false;
+    make(this.record!);
+    this.subject?.edited?.(this.record!, field);
+    return true;
   }
 
+  get #isWanted(): boolean {
+    return !!this.record && this.subject?.isWanted?.(this.record) !== false;
+  }
+
+  #edited(field: Field): unknown {
+    if (!(field.xtype in KINDS)) return undefined;
+    const isMade = this.change((record) => record.set(field.name!, field.value), field);
+    return isMade && this.#binding?.onEdit?.(this, field);
+  }
+
+  /** A field of a form that has just gone can still get the focus back, as when a message closes. */
   #begun(): void {
-    this.fire('inputFieldTap', this, this.formName);
+    if (this.#isWanted) this.fire('inputFieldTap', this, this.formName);
   }
 
   #entered(field: Field): void {

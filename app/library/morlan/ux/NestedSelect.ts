@@ -103,12 +103,12 @@ export class NestedSelect extends ChoiceField {
   #filterKey(): string {
     const { filterBy, filterByIsBaseline } = this.#config;
     if (!filterBy) return '';
-    const name = filterByIsBaseline === false ? fieldNameOf(filterBy) : filterBy;
-    return String(ModelUtilities.getData(this.inputRecord ?? formOf(this)?.record, name) ?? '');
+    const record = this.inputRecord ?? formOf(this)?.record;
+    const name = record && filterByIsBaseline === false ? fieldNameOf(record, filterBy) : filterBy;
+    return String(ModelUtilities.getData(record, name) ?? '');
   }
 }
 
-function fieldNameOf(layoutPath: string): string | undefined {
-  const [recordName = ''] = layoutPath.split('.', 1);
-  return FieldMaps.getFieldName(recordName, layoutPath.slice(recordName.length + 1), false);
+function fieldNameOf(record: DataRecord, layoutPath: string): string | undefined {
+  return FieldMaps.getFieldName(record, layoutPath.slice(layoutPath.indexOf('.') + 1), false);
 }

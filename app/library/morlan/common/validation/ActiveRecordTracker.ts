@@ -1,28 +1,17 @@
+import type { DataRecord } from 'framework/data/DataRecord';
 import type { FieldName, ItemFieldName } from './fieldNames';
+import { RuleContext } from './RuleContext';
 
 type Name = FieldName | ItemFieldName;
 
-/** The fields that rules have written since a form last took note of them, in the order in which they were first. */
-export const ActiveRecordTracker = new (class ActiveRecordTracker {
-  readonly #names = new Set<Name>();
-
+/** Notes the fields that rules write, for the form of the record that they run for. */
+export const ActiveRecordTracker = {
   addField(name: Name): void {
-    this.#names.add(name);
-  }
+    RuleContext.current?.written.add(name);
+  },
 
-  removeField(name: Name): void {
-    this.#names.delete(name);
-  }
-
-  getChangedRecordFields(): Name[] {
-    return [...this.#names];
-  }
-
-  getNumOfTrackedItems(): number {
-    return this.#names.size;
-  }
-
-  clean(): void {
-    this.#names.clear();
-  }
-})();
+  /** Those of the latest run, in the order in which they were written first. */
+  getChangedRecordFields(record: DataRecord): Name[] {
+    return [...RuleContext.of(record).written];
+  },
+};

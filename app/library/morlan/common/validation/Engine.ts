@@ -17,7 +17,6 @@ const TIME_LIMIT = 10_000;
  * they find is here until they run again. Whatever a rule fails with is logged, and what it did before stays.
  */
 export const Engine = new (class Engine {
-  readonly #contexts = new Map<string, RuleContext>();
   #sandbox: Promise<Sandbox> | undefined;
   #scripts: RuleScripts | undefined;
 
@@ -46,58 +45,56 @@ export const Engine = new (class Engine {
     return Array.isArray(names) ? names.filter((name) => typeof name === 'string') : [];
   }
 
-  /** Runs all rules of a record, in the way that suits the event. */
-  validateRecord(record: DataRecord, recordName: string, event?: string, relatedRecords: RelatedRecords = {}): void {
-    if (!this.#hasRules(recordName)) return;
-    const context = this.#contexts.get(recordName) ?? new RuleContext(recordName, record, relatedRecords);
-    this.#contexts.set(recordName, Object.assign(context, { record, relatedRecords }));
-    this.#performRules(context, modeOf(event));
+  /** Runs all rules of a record, which they know by this name, in the way that suits the event. */
+  validateRecord(record: DataRecord, recordName: string, event?: string, relatedRecords?: RelatedRecords): void {
+    const context = RuleContext.of(record);
+    context.recordName = recordName;
+    this.#performRules(context, relatedRecords, modeOf(event));
   }
 
-  /** Runs all rules again, on the records of the last time. */
-  revalidateRecord(recordName: string): void {
-    const context = this.#contextOf(recordName);
-    if (context) this.#performRules(context, RULE_MODE.normal, 'Re-validating');
+  /** Runs all rules again. */
+  revalidateRecord(record: DataRecord, relatedRecords?: RelatedRecords): void {
+    this.#performRules(RuleContext.of(record), relatedRecords, RULE_MODE.normal, 'Re-validating');
   }
 
   /** Runs the rules that depend on a field. The messages of others stay. */
-  validateField(recordName: string, fieldName: FieldName): void {
-    const context = this.#contextOf(recordName);
-    if (!context) return;
+  validateField(record: DataRecord, fieldName: FieldName, relatedRecords?: RelatedRecords): void {
+    const context = RuleContext.of(record);
+    const { recordName } = context;
     const failing = `Error while performing field rules for record: ${recordName}. Field: ${fieldName}`;
-    this.#run(context, failing, (scripts) => {
-      const field = FieldMaps.getFieldPath(fieldName, context.record.type.name);
+    this.#run(context, relatedRecords, failing, (scripts) => {
+      const field = FieldMaps.getFieldPath(fieldName, record.type.name);
       if (!field) throw new Error('The configuration has no such field');
       scripts('performFieldRules', recordName, field.path, field.isBaseline, false);
     });
   }
 
-  /** The same for a field in a repeating group: for all items, or only for those where the `Navigator` is. */
-  validateRGField(recordName: string, path: RulePath, validateAll: boolean): void {
-    const context = this.#contextOf(recordName);
-    if (!context) return;
+  /** The same for a field in a repeating group: for all items, or only for those that are open in the form. */
+  validateRGField(record: DataRecord, path: RulePath, validateAll: boolean, relatedRecords?: RelatedRecords): void {
+    const context = RuleContext.of(record);
+    const { recordName } = context;
     const failing = `Error while performing repeating group field rules for record: ${recordName}. Field: ${path}`;
-    Logger.info(`Validating repeating group field: ${path} record: ${recordName}`);
-    this.#run(context, failing, (scripts) => {
+    this.#run(context, relatedRecords, failing, (scripts) => {
+      Logger.info(`Validating repeating group field: ${path} record: ${recordName}`);
       scripts('performFieldRules', recordName, path, false, !validateAll);
       Logger.info(`Repeating group field validated: ${path} record: ${recordName}`);
     });
   }
 
-  /** What the rules of a record say. The maps stay the same, and change as the rules run. */
-  getValidationErrors(recordName: string): { errors: Messages; warnings: Messages } | null {
-    return this.#contexts.get(recordName) ?? null;
+  /** What the rules say of a record. The maps stay the same, and change as the rules run. */
+  getValidationErrors(record: DataRecord): { errors: Messages; warnings: Messages } {
+    return RuleContext.of(record);
   }
 
-  /** A record as the rules know it that run, or ran last. */
+  /** A record as the rules know it that run. */
   getRecord(name: string): DataRecord | undefined {
     return RuleContext.current?.getRecord(name);
   }
 
-  #performRules(context: RuleContext, mode: number, doing = 'Validating'): void {
+  #performRules(context: RuleContext, related: RelatedRecords | undefined, mode: number, doing = 'Validating'): void {
     const { recordName } = context;
     context.clearMessages();
-    this.#run(context, `Error while performing rules for ${recordName}`, (scripts) => {
+    this.#run(context, related, `Error while performing rules for ${recordName}`, (scripts) => {
       Logger.info(`${doing} record: ${recordName}`);
       scripts('performRules', recordName, mode);
       Logger.info(`Record validated: ${recordName}`);
@@ -105,32 +102,32 @@ export const Engine = new (class Engine {
   }
 
   /** Nobody hears of what rules write before they are through: it could make others run in the middle of them. */
-  #run(context: RuleContext, failing: string, work: (scripts: RuleScripts) => void): void {
-    RuleContext.current = context;
-    context.begin();
+  #run(
+    context: RuleContext,
+    related: RelatedRecords | undefined,
+    failing: string,
+    work: (scripts: RuleScripts) => void,
+  ): void {
+    context.begin(related);
+    if (!this.#hasRules(context)) return;
     const { records } = context;
+    RuleContext.current = context;
     for (const record of records) record.beginEdit();
     try {
       work(this.#scripts!);
     } catch (failure) {
       logFailure(failing, failure);
     } finally {
+      RuleContext.current = undefined;
       for (const record of records) record.endEdit();
     }
   }
 
-  #hasRules(recordName: string): boolean {
-    if (this.#scripts?.('hasRules', recordName)) return true;
-    RuleContext.current = undefined;
-    Logger.info(`No validation rules for: ${recordName}`);
+  #hasRules({ record, recordName }: RuleContext): boolean {
+    if (!recordName) Logger.warn(`Record has not be validated yet: ${record.type.name}`);
+    else if (this.#scripts?.('hasRules', recordName)) return true;
+    else Logger.info(`No validation rules for: ${recordName}`);
     return false;
-  }
-
-  #contextOf(recordName: string): RuleContext | undefined {
-    if (!this.#hasRules(recordName)) return undefined;
-    const context = this.#contexts.get(recordName);
-    if (!context) Logger.warn(`Record has not be validated yet: ${recordName}`);
-    return context;
   }
 
   /** The script engine is large: it comes with the first rules. */

@@ -1,5 +1,6 @@
 import type { FieldName, ItemFieldName, RecordPath, RulePath } from './fieldNames';
-import { Navigator } from './Navigator';
+import { Navigator, type RecordOrName } from './Navigator';
+import { RuleContext } from './RuleContext';
 
 /** Where a field stands in its record. A field of the product's own layout is known by its name there. */
 export interface FieldPath {
@@ -20,11 +21,12 @@ export const FieldMaps = new (class FieldMaps {
   }
 
   /** A path into a group gives the name of the group's field, then the rest of the path with its indexes. */
-  getFieldName(recordName: string, path: RecordPath, isBaseline: boolean): FieldName | ItemFieldName | undefined {
+  getFieldName(record: RecordOrName, path: RecordPath, isBaseline: boolean): FieldName | ItemFieldName | undefined {
     if (isBaseline) return path.slice(path.lastIndexOf('.') + 1);
+    const recordName = typeof record === 'string' ? record : RuleContext.of(record).recordName;
     const name = this.#pathNameMap.get(`${recordName}.${path}`);
     if (name) return name;
-    const indexed = Navigator.addIndexToPath(recordName, path);
+    const indexed = Navigator.addIndexToPath(record, path);
     const end = indexed.includes('[') ? indexed.indexOf('[') : indexed.lastIndexOf('.');
     const group = end < 0 ? undefined : this.#pathNameMap.get(`${recordName}.${indexed.slice(0, end)}`);
     return group && group + indexed.slice(end);

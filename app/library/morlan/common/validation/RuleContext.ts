@@ -1,5 +1,6 @@
 import { DataRecord } from 'framework/data/DataRecord';
 import type { FieldName, ItemFieldName } from './fieldNames';
+import { Place } from './Place';
 
 /**
  * Records by the names that rules know them by. What a function makes is there for one run alone, and only if a rule
@@ -13,33 +14,49 @@ export const recordsOf = (related: RelatedRecords): DataRecord[] =>
 /** Messages by field, in the order in which they were raised. A field without one isn't there. */
 export type Messages = Map<FieldName | ItemFieldName, string[]>;
 
-/** What the rules of one record name work on, and what they have found. */
+/** What rules work on for one record, and what they have found. It goes with the record. */
 export class RuleContext {
-  /** That of the rules that run, or ran last. */
+  /** That of the rules that run. */
   static current: RuleContext | undefined;
+  static readonly #all = new WeakMap<DataRecord, RuleContext>();
 
-  readonly recordName: string;
+  readonly record: DataRecord;
+  /** Rules know the record by it. Until they are to check the record there is none. */
+  recordName = '';
+  /** The items that are open in the record's form: `Parts[2].Bins[4]`. */
+  openItems = '';
   readonly errors: Messages = new Map();
   readonly warnings: Messages = new Map();
-  record: DataRecord;
-  relatedRecords: RelatedRecords;
+  /** The fields that were written in the latest run, in the order in which they were first. */
+  readonly written = new Set<FieldName | ItemFieldName>();
+  #relatedRecords: RelatedRecords = {};
   /** What was made for the present run. */
   readonly #made = new Map<string, DataRecord>();
+  /** Where the present run is in the groups of each record. */
+  readonly #places = new Map<string, Place>();
 
-  constructor(recordName: string, record: DataRecord, relatedRecords: RelatedRecords) {
-    this.recordName = recordName;
+  private constructor(record: DataRecord) {
     this.record = record;
-    this.relatedRecords = relatedRecords;
+  }
+
+  static of(record: DataRecord): RuleContext {
+    const context = RuleContext.#all.get(record) ?? new RuleContext(record);
+    RuleContext.#all.set(record, context);
+    return context;
   }
 
   /** All that rules can write into and that outlives their run. */
   get records(): DataRecord[] {
-    return [this.record, ...recordsOf(this.relatedRecords)];
+    return [this.record, ...recordsOf(this.#relatedRecords)];
   }
 
-  /** Rules are about to run. */
-  begin(): void {
+  /** Rules are about to run. They begin at the items that are open, and in all other groups at the first. */
+  begin(relatedRecords: RelatedRecords = {}): void {
+    this.#relatedRecords = relatedRecords;
     this.#made.clear();
+    this.written.clear();
+    this.#places.clear();
+    this.#places.set(this.recordName, Place.of(this.openItems));
   }
 
   hasRecord(name: string): boolean {
@@ -55,12 +72,18 @@ export class RuleContext {
     return made;
   }
 
+  placeIn(recordName: string): Place {
+    const place = this.#places.get(recordName) ?? new Place();
+    this.#places.set(recordName, place);
+    return place;
+  }
+
   clearMessages(): void {
     this.errors.clear();
     this.warnings.clear();
   }
 
   #related(name: string): RelatedRecords[string] {
-    return Object.hasOwn(this.relatedRecords, name) ? this.relatedRecords[name] : undefined;
+    return Object.hasOwn(this.#relatedRecords, name) ? this.#relatedRecords[name] : undefined;
   }
 }

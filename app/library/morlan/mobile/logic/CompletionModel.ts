@@ -23,6 +23,8 @@ declare module 'framework/application/Application' {
     AllCompletionModelsDownloaded: [];
     /** The forms of an order that is on site have become known, which they weren't when the crew arrived. */
     formsPrepared: [order: Order];
+    /** Forms of the order were sent, or have come into being: it may be possible to complete it now. */
+    formsChanged: [order: Order];
   }
 }
 
@@ -46,6 +48,7 @@ export const CompletionModel = new (class CompletionModel {
     app.on('taskDetailStoreSynced', () => {
       for (const order of this.#ordersWithoutForms()) this.prepareForms(order);
     });
+    app.on('orderRemoved', (orderNumber) => this.removeCompletionModelWorkflow(orderNumber));
     app.on('allRecordsCleared', ({ storeId }) => storeId === 'SubmittedUpdateStore' && this.#workflows.clear());
   }
 
@@ -59,10 +62,10 @@ export const CompletionModel = new (class CompletionModel {
   /** Makes the workflow of the forms that were listed for the activity, unless it has one. */
   createCompletionModelWorkflow({ data: { OrderNumber, ActivityNumber } }: FormOwner): void {
     if (this.getCompletionModelWorkflow(OrderNumber, ActivityNumber)) return;
-    const [first, ...others] = findSubmittedUpdateRecords(OrderNumber, ActivityNumber).map(({ data }) => data);
+    const [first] = findSubmittedUpdateRecords(OrderNumber, ActivityNumber);
     if (!first) return;
     const workflows = this.#workflows.get(OrderNumber) ?? new Map();
-    this.#workflows.set(OrderNumber, workflows.set(ActivityNumber, new FormWorkflow([first, ...others])));
+    this.#workflows.set(OrderNumber, workflows.set(ActivityNumber, new FormWorkflow(first.data)));
   }
 
   getCompletionModelWorkflow(orderNumber: string, activityNumber: string | null): FormWorkflow | undefined {
@@ -90,6 +93,7 @@ export const CompletionModel = new (class CompletionModel {
     if (!listForms(order)) return false;
     this.createCompletionModelWorkflow(order);
     app.fire('formsPrepared', order);
+    app.fire('formsChanged', order);
     return true;
   }
 

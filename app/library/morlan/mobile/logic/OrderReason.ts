@@ -1,6 +1,7 @@
 import type { Order } from 'Mobile/model/TaskDetailModel';
 import { getStore } from 'Mobile/store/getStore';
 import { ModelUtilities } from 'Morlan/common/ModelUtilities';
+import type { FieldName } from 'Morlan/common/validation/fieldNames';
 import { Comm } from 'Morlan/mobile/comm/Comm';
 import type { CommResult } from 'Morlan/mobile/comm/Queue';
 import { getConfigValue } from 'Morlan/mobile/common/config/access';
@@ -13,31 +14,40 @@ import { getCurrentTimestamp } from 'Morlan/mobile/common/utilities/timestamps';
 import { toMessageText } from 'Morlan/mobile/common/utilities/toMessageText';
 import type { DataRecord } from 'framework/data/DataRecord';
 import type { Values } from 'framework/data/fields';
+import { RecordType } from 'framework/data/RecordType';
 import type { Container } from 'framework/ui/Container';
 import { showAlert } from 'framework/ui/MessageBox';
-import { hideMask } from 'framework/ui/masks';
-import { ReasonForm, type ReasonFormSettings } from './ReasonForm';
+import { FormSession, type SessionSubject } from './FormSession';
+import { getRelatedRecords } from './task/activities';
 import { Validation } from './Validation';
 
-interface OrderReasonSettings extends ReasonFormSettings {
+interface OrderReasonSettings {
+  /** The form's name in the configuration and in its message. Rules know it by that of its record: `ReferRecord`. */
   name: 'Refer' | 'Suspend';
+  /** What log lines call it. */
+  title: string;
   /** What the message calls the form. */
   formName: string;
+  mandatoryFields: readonly FieldName[];
   callbackEvent: 'taskReferResponse' | 'taskSuspendResponse';
   /** What becomes of the order on the device, in the turn in which the message was queued. */
   carryOut(order: Order, record: DataRecord): void;
+}
+
+interface ReasonSubject extends SessionSubject {
+  order: Order;
 }
 
 const { NO_CONTENT, INTERNAL_ERROR } = Globals.httpStatus;
 
 /** Takes the crew off an order, for a reason that the server gets to know. */
 export class OrderReason {
+  /** Of the form by which the crew says why. It is empty each time that it opens. */
+  readonly session = new FormSession<DataRecord, ReasonSubject>();
   readonly #settings: OrderReasonSettings;
-  readonly #form: ReasonForm;
 
   constructor(settings: OrderReasonSettings) {
     this.#settings = settings;
-    this.#form = new ReasonForm(settings);
   }
 
   start(): void {
@@ -49,27 +59,49 @@ export class OrderReason {
   }
 
   /** Without an order it is for the selected one. */
-  protected async build(container: Container, order?: Order | null, values: Values = {}): Promise<boolean> {
+  protected async build(container: Container, order?: Order | null, values: Values = {}): Promise<void> {
     const chosen = order ?? getStore('TaskDetailStore').getSelectedRecord();
-    if (chosen) return this.#form.build(container, chosen, { ...values, OrderNumber: chosen.data.OrderNumber });
-    this.#form.clear();
-    hideMask(container);
-    return false;
+    if (chosen) await this.session.open(container, this.#subjectFor(chosen, values));
+    else this.session.close();
   }
 
   /** The message, what becomes of the order and what rules have filled in are stored together. */
-  protected send(): Promise<void> {
-    const { formName, carryOut } = this.#settings;
+  protected async send(): Promise<void> {
+    const { name, formName, carryOut } = this.#settings;
     const stamp = (record: DataRecord) => {
       updateRequestRecord(record);
       record.set({ FormName: formName, ConfigVersion: getConfigValue('ConfigVersion') });
     };
-    return this.#form.submit(stamp, (record, order) => {
-      const { commAccepted, commMsg } = this.#queue(record, order!);
-      if (commAccepted) carryOut(order!, record);
+    await this.session.submit(stamp, (record, { order }) => {
+      if (!isListed(order)) {
+        Logger.warn(`The order has gone before its form ${name} could be sent`);
+        return false;
+      }
+      const { commAccepted, commMsg } = this.#queue(record, order);
+      if (commAccepted) carryOut(order, record);
       else showAlert(text('ErrorHeader'), commMsg);
       return commAccepted;
     });
+  }
+
+  #subjectFor(order: Order, values: Values): ReasonSubject {
+    const { name, title, mandatoryFields } = this.#settings;
+    const { OrderNumber } = order.data;
+    const type = RecordType.find(`Mobile.model.${name}Model`);
+    return {
+      order,
+      formName: `${name}Record`,
+      configName: name,
+      mandatoryFields,
+      panelOf(formPanel) {
+        if (formPanel && type) return { xtype: 'formpanel', scrollable: 'vertical', items: [formPanel].flat() };
+        Logger.error(`Cannot find form definition for ${title} Form`);
+        return undefined;
+      },
+      begin: () => ({ record: type!.create({ ...values, OrderNumber }), event: 'Open' }),
+      relatedRecords: () => Object.fromEntries(getRelatedRecords(OrderNumber)),
+      isWanted: () => isListed(order),
+    };
   }
 
   #queue(record: DataRecord, order: Order): CommResult {
@@ -89,3 +121,6 @@ export class OrderReason {
     return Comm.queuePutRequest(resource`orders/${OrderNumber}/state`, toMessageText(message), { callbackEvent });
   }
 }
+
+/** Is it on the crew's list? One that was removed and has come back is another order, and a completed one is hidden. */
+const isListed = (order: Order) => getStore('TaskDetailStore').records.includes(order);

@@ -36,8 +36,8 @@ export const TaskRefer = new (class TaskRefer extends OrderReason {
     });
   }
 
-  /** Without an order the selected one is referred. Gives whether there is a form to be sent. */
-  buildReferForm(container: Container, order?: Order | null): Promise<boolean> {
+  /** Without an order the selected one is referred. */
+  buildReferForm(container: Container, order?: Order | null): Promise<void> {
     // A device that can't show such an order refers it by itself, and says why.
     const values = isMultiActivity(order) ? { ReferReasonNotes: text('MultiActivityRejectNotes') } : {};
     return this.build(container, order, values);

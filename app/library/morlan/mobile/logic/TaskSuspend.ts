@@ -37,8 +37,8 @@ export const TaskSuspend = new (class TaskSuspend extends OrderReason {
     });
   }
 
-  /** Without an order the selected one is suspended. Gives whether there is a form to be sent. */
-  buildSuspendForm(container: Container, order?: Order | null): Promise<boolean> {
+  /** Without an order the selected one is suspended. */
+  buildSuspendForm(container: Container, order?: Order | null): Promise<void> {
     return this.build(container, order);
   }
 

@@ -1,27 +1,26 @@
 import { app } from 'Mobile/app';
-import { MESSAGE_TYPE } from 'Mobile/model/MessageQueueLowPriorityModel';
 import type { Update } from 'Mobile/model/TaskUpdateModel';
 import { getStore } from 'Mobile/store/getStore';
-import { type AttachmentInfo, AttachmentUtility } from 'Morlan/common/attachment/AttachmentUtility';
-import type { FieldName } from 'Morlan/common/validation/fieldNames';
 import { recordsOf } from 'Morlan/common/validation/RuleContext';
 import { Comm } from 'Morlan/mobile/comm/Comm';
-import type { CommResult } from 'Morlan/mobile/comm/Queue';
 import { getConfigValue } from 'Morlan/mobile/common/config/access';
 import { Globals } from 'Morlan/mobile/common/Globals';
 import { text } from 'Morlan/mobile/common/Localization';
 import { Logger } from 'Morlan/mobile/common/Logger';
-import { getHostServer, resource } from 'Morlan/mobile/common/utilities/address';
+import { resource } from 'Morlan/mobile/common/utilities/address';
 import { sentFrom } from 'Morlan/mobile/common/utilities/submission';
 import { getCurrentTimestamp } from 'Morlan/mobile/common/utilities/timestamps';
 import { toMessageText } from 'Morlan/mobile/common/utilities/toMessageText';
-import type { InputForm } from 'Morlan/ux/InputForm';
-import type { Field } from 'framework/ui/Field';
+import type { DataRecord } from 'framework/data/DataRecord';
 import { showAlert } from 'framework/ui/MessageBox';
 import { logFailure } from 'platform/log';
 import { NotificationHandler } from './NotificationHandler';
+import { SubmittedUpdate } from './SubmittedUpdate';
+import { Task } from './Task';
+import { getOrderRecord } from './task/orders';
 import { completeActivity, completeOrder } from './update/completion';
-import { associateAttachmentListToForm, buildOrderUpdate, type MessageAttachment } from './update/message';
+import { associateAttachmentListToForm, buildOrderUpdate, isAccepted, queueAttachments } from './update/message';
+import { openForm } from './update/openForm';
 import {
   addUpdateRecord,
   getAllUnsubmitted,
@@ -34,8 +33,6 @@ import {
 } from './update/records';
 import { getRelatedRecords } from './update/relatedRecords';
 import { takeBack } from './update/takeBack';
-import { Validation, type ValidationRequest } from './Validation';
-import { WorkRequest } from './WorkRequest';
 
 declare module 'framework/application/Application' {
   interface ApplicationEvents {
@@ -69,9 +66,6 @@ const ANSWERS = {
  * and beside it the copy that was sent last, until the crew changes something or sends the form again.
  */
 export const TaskUpdate = new (class TaskUpdate {
-  /** Fields that need a value in every form that has them. */
-  readonly mandatoryFields: readonly FieldName[] = ['WorkRequestType'];
-
   readonly addUpdateRecord = addUpdateRecord;
   readonly getUnsubmittedUpdateRecord = getUnsubmittedUpdateRecord;
   readonly getAllUnsubmitted = getAllUnsubmitted;
@@ -85,13 +79,6 @@ export const TaskUpdate = new (class TaskUpdate {
   readonly completeOrder = completeOrder;
   readonly completeActivity = completeActivity;
 
-  /** The forms that have been built for the record that they show: what changes in them now is the user's doing. */
-  readonly #built = new Set<string>();
-  /** The one form that can be sent. */
-  #shown: string | undefined;
-  /** A question about them may be open. */
-  readonly #beingSent = new Set<Update>();
-
   start(): void {
     for (const [event, [success, failure]] of Object.entries(ANSWERS)) {
       Comm.on(event as keyof typeof ANSWERS, (_, { status, responseText }) => {
@@ -100,89 +87,51 @@ export const TaskUpdate = new (class TaskUpdate {
       });
     }
     Comm.on('messageRefused', (message) => message.data.callbackEvent === 'taskUpdateResponse' && takeBack(message));
-  }
-
-  /**
-   * A form was asked for, which may still have to load something. From now on none can be sent. What was typed in the
-   * one before has to be settled by now.
-   */
-  beforeFormBuild(formName: string): void {
-    this.#shown = undefined;
-    this.#built.delete(formName);
-  }
-
-  /** The form shows its record, which has been checked. It can be sent from now on. */
-  afterFormBuild(formName: string): void {
-    this.#shown = formName;
-    this.#built.add(formName);
-  }
-
-  /** What has a form checked for this record. */
-  requestFor(
-    { data: { OrderNumber, ActivityNumber } }: Update,
-    event: ValidationRequest['event'],
-    changed?: FieldName,
-  ) {
-    const relatedRecords = getRelatedRecords(OrderNumber, ActivityNumber);
-    return { event, changed, relatedRecords, mandatoryFields: this.mandatoryFields };
-  }
-
-  /** Writes what the user has entered into the record, and has the form checked. One that was sent stays as it is. */
-  async onFormFieldChange(field: Field, record: Update, formName: string, form: InputForm): Promise<void> {
-    if (!isUnsubmitted(record)) return;
-    const request = this.requestFor(record, 'Field', field.name);
-    record.set(field.name as keyof Update['data'], field.value);
-    WorkRequest.handleWorkRequestFieldChange(record, field);
-    const check = Validation.validateForm(form, request);
-    const { OrderNumber, ActivityNumber } = record.data;
-    if (this.#built.has(formName)) removeSubmittedUpdateRecord(OrderNumber, ActivityNumber, formName);
-    await check;
+    app.on('configLoaded', () => getStore('TaskUpdateStore').load());
+    app.on('taskRefreshComplete', (isFullRefresh) => {
+      const modified = isFullRefresh ? [] : Task.modifiedOrders;
+      setRefreshAvailable(modified.flatMap(({ data }) => getAllUnsubmitted(data.OrderNumber)));
+    });
+    app.on('removeFileFromLocalSystem', (url) => this.#forgetPhoto(url));
   }
 
   /** Brings what has changed since the form was opened into it, and asks the server for more. */
-  async refresh(form: InputForm): Promise<void> {
-    if (!this.#isOpen(form)) return;
-    const update: Update = form.record!;
-    form.settle();
-    update.set({ RefreshAvailable: false });
-    await Validation.validateForm(form, this.requestFor(update, 'Refresh'));
+  async refresh(): Promise<void> {
+    const update: Update | undefined = openForm.form?.record;
+    if (!(await openForm.refresh())) return;
+    update!.set({ RefreshAvailable: false });
     await NotificationHandler.retrieveNotification(true, true);
   }
 
-  /** Has the form checked and sends it. Gives whether it is on its way: not while a question about it is open. */
-  async submit(form: InputForm): Promise<boolean> {
-    if (!this.#isOpen(form)) return false;
-    const update: Update = form.record!;
-    this.#beingSent.add(update);
-    try {
-      form.settle();
+  /** Has the form that is open checked and sends it. Gives whether it is on its way. */
+  submit(): Promise<boolean> {
+    let others: DataRecord[] = [];
+    const stamp = (update: Update) => {
+      const { OrderNumber, ActivityNumber } = update.data;
+      others = recordsOf(getRelatedRecords(OrderNumber, ActivityNumber)).filter((record) => record !== update);
       update.set({
         MobileUserId: getStore('CurrentUserStore').getCurrentUserID() ?? null,
         CompleteActivity: 'false',
         ...sentFrom.texts(),
         ConfigVersion: getConfigValue('ConfigVersion'),
       });
-      const request = this.requestFor(update, 'Submit');
-      const { isValid } = await Validation.validateForm(form, request);
-      if (!isValid) return false;
-      if (this.#send(update)) return true;
+    };
+    return openForm.submit(stamp, (update) => {
+      const isSent = this.#send(update);
       // The next attempt has to find what the rules fill in as new again.
-      for (const record of recordsOf(request.relatedRecords)) if (record !== update) record.reject();
-      return false;
-    } finally {
-      this.#beingSent.delete(update);
-    }
+      if (!isSent) for (const record of others) record.reject();
+      return isSent;
+    });
   }
 
-  /** Does the form stand before the user with a record that can be sent? */
-  #isOpen({ record, formName }: InputForm): boolean {
-    return (
-      !!record &&
-      formName === this.#shown &&
-      record.isHeldBy(getStore('TaskUpdateStore')) &&
-      isUnsubmitted(record) &&
-      !this.#beingSent.has(record)
-    );
+  /** A photo has gone from the device, and with it from the form that is open. */
+  #forgetPhoto(url: string): void {
+    const update: Update | undefined = openForm.form?.record;
+    if (!update || !isUnsubmitted(update)) return;
+    const photos = update.data.LocalFileUrls ?? [];
+    if (photos.some((photo) => photo.Url === url)) {
+      update.set({ LocalFileUrls: photos.filter((photo) => photo.Url !== url) });
+    }
   }
 
   /** No `await` is in here: the messages and what says that the form was sent are stored together, or not at all. */
@@ -196,10 +145,18 @@ export const TaskUpdate = new (class TaskUpdate {
       callbackEvent: 'taskUpdateResponse',
     });
     if (!isAccepted(result)) return false;
-    sendAttachments(update, built.attachments);
+    queueAttachments(update, built.attachments, 'taskUpdateAttachmentResponse');
     removeSubmittedUpdateRecord(OrderNumber, ActivityNumber, FormName);
     update.set({ SubmittedAt });
+    // The crew may have been asked a question before, and the order have gone with all its forms.
+    const order = update.isHeldBy(getStore('TaskUpdateStore')) && getOrderRecord(OrderNumber!);
+    if (order) {
+      const row = [OrderNumber!, ActivityNumber!, FormName!] as const;
+      SubmittedUpdate.updateSubmittedUpdateRecord('IsDraft', false, ...row);
+      SubmittedUpdate.addSubmittedTimestamp(...row);
+    }
     app.fire('updateSubmitted', update);
+    if (order) app.fire('formsChanged', order);
     return true;
   }
 })();
@@ -212,23 +169,4 @@ function build(update: Update, submittedAt: string) {
     showAlert(text('ErrorHeader'), String(failure));
     return undefined;
   }
-}
-
-function sendAttachments({ data: { FormId, LocalFileUrls } }: Update, attachments: readonly MessageAttachment[]): void {
-  for (const [index, attachment] of attachments.entries()) {
-    const FilePath = LocalFileUrls![index]!.Url;
-    const params: AttachmentInfo = { ...attachment, FilePath, Sequence: index + 1, FormId };
-    Logger.verbose(`submit update form attachment ${params.FileName}`);
-    const result = Comm.queuePutRequest(`${getHostServer()}/Vuv/upload`, params, {
-      callbackEvent: 'taskUpdateAttachmentResponse',
-      headers: AttachmentUtility.prepareApplicationUploadRequestHeader(Comm.getAuthentication(), params),
-      messageType: MESSAGE_TYPE.formAttachment,
-    });
-    isAccepted(result);
-  }
-}
-
-function isAccepted({ commAccepted, commMsg }: CommResult): boolean {
-  if (!commAccepted) showAlert(text('ErrorHeader'), commMsg);
-  return commAccepted;
 }

@@ -26,36 +26,17 @@ export interface Findings {
   overlaps: Finding[];
 }
 
-export interface ValidationRequest {
-  /** The form was opened anew, is brought up to date, was edited or shows again, or is to be sent. */
-  event: 'FormLoad' | 'Refresh' | 'Field' | 'Submit';
-  /** The field that the user has edited. */
-  changed?: FieldName;
-  /** What the rules may read and fill in besides the form's own record. */
-  relatedRecords?: RelatedRecords;
-  /** Fields that need a value, whatever the rules say. */
-  mandatoryFields?: readonly FieldName[];
-  /** The owner's own check, which adds to what the rules have found and may change the record. */
-  check?(findings: Findings, record: DataRecord): void;
-}
+/**
+ * Why a form is checked: it was opened anew, is brought up to date, is to be sent, has a time entry that was selected, or
+ * was edited or shows again. By these names rules tell what to do; an edit is nothing special.
+ */
+export type FormEvent = 'Open' | 'Refresh' | 'Submit' | 'TsSelect' | 'Edit';
 
 export interface Outcome {
   /** Nothing was found, or the user sends the form in spite of the warnings. */
   isValid: boolean;
   hasErrors: boolean;
   hasWarnings: boolean;
-}
-
-/** Reasons for which rules do something special, by the names that the engine has for them. */
-const RULE_EVENTS: { [Event in ValidationRequest['event']]?: string } = {
-  FormLoad: 'Open',
-  Refresh: 'Refresh',
-  Submit: 'Submit',
-};
-
-interface CheckedForm {
-  form: InputForm;
-  request: ValidationRequest;
 }
 
 /**
@@ -65,30 +46,26 @@ interface CheckedForm {
 export const Validation = new (class Validation extends ValidationBase {
   declare readonly events: {
     /** A form was checked. The user or rules have changed these fields. */
-    fieldsupdatedbyval: [form: InputForm, names: readonly (FieldName | ItemFieldName)[]];
+    fieldsupdatedbyval: [form: InputForm, names: readonly (FieldName | ItemFieldName)[], event: FormEvent];
     /** A value that rules had filled in was copied into a message. */
     postfilldataadded: [record: DataRecord, sourcePath: string, value: unknown];
   };
 
-  /** By the names of the forms, each with what it was checked for last. */
-  readonly #forms = new Map<string, CheckedForm>();
-
   start(): void {
-    RepeatingGroupValidation.on('fieldvalidated', (formName, field) => this.#groupValidated(formName, field));
-    RepeatingGroupValidation.on('formvalidated', (formName) => this.#groupValidated(formName));
+    RepeatingGroupValidation.on('fieldvalidated', (form, field) => this.#groupValidated(form, field));
+    RepeatingGroupValidation.on('formvalidated', (form) => this.#groupValidated(form));
   }
 
   /**
-   * Checks the whole form. If it is to be sent, the user is told of errors and asked about warnings, and what rules have
-   * filled in on other records stays only if the form is valid. That is stored in one go with what the caller changes or
-   * queues between the outcome and its own next `await`.
+   * Checks the whole form, after an edit of this field if it is named. If it is to be sent, the user is told of errors
+   * and asked about warnings, and what rules have filled in on other records stays only if the form is valid. That is
+   * stored in one go with what the caller changes or queues between the outcome and its own next `await`.
    */
-  validateForm(form: InputForm, request: ValidationRequest): Promise<Outcome> {
-    if (request.event !== 'Submit') return this.#check(form, request);
+  validateForm(form: InputForm, event: FormEvent = 'Edit', changed?: FieldName): Promise<Outcome> {
+    if (event !== 'Submit') return this.#check(form, event, changed);
     form.settle();
-    const others = recordsOf(request.relatedRecords ?? {}).filter((record) => record !== form.record);
-    const postFill = new PostFill(others);
-    const outcome = this.#submit(form, request, postFill);
+    const postFill = new PostFill(recordsOf(form.relatedRecords).filter((record) => record !== form.record));
+    const outcome = this.#submit(form, postFill);
     const release = () => {
       postFill.release();
       TaskPersist.flush();
@@ -100,13 +77,12 @@ export const Validation = new (class Validation extends ValidationBase {
 
   /** Checks what depends on one field of a form that was checked before. */
   validateField(form: InputForm, name: FieldName): void {
-    const request = this.#forms.get(form.formName)?.request ?? { event: 'Field' };
-    this.#run({ form, request }, () => Engine.validateField(form.formName, name), name);
+    this.#run(form, 'Edit', (record, relatedRecords) => Engine.validateField(record, name, relatedRecords), name);
   }
 
-  /** What the rules say of a form, one message for each field. */
-  processValErrors(formName: string): Findings {
-    const { errors, warnings } = Engine.getValidationErrors(formName) ?? {};
+  /** What the rules say of a record, one message for each field. */
+  processValErrors(record: DataRecord): Findings {
+    const { errors, warnings } = Engine.getValidationErrors(record);
     return { errors: firstMessages(errors), warnings: firstMessages(warnings), overlaps: [] };
   }
 
@@ -129,18 +105,18 @@ export const Validation = new (class Validation extends ValidationBase {
     if (!isSilent) this.fire('postfilldataadded', record, sourcePath, value);
   }
 
-  async #check(form: InputForm, request: ValidationRequest): Promise<Outcome> {
-    const { errors, warnings } = this.#runAll(form, request);
+  async #check(form: InputForm, event: FormEvent, changed?: FieldName): Promise<Outcome> {
+    const { errors, warnings } = this.#runAll(form, event, changed);
     const [hasErrors, hasWarnings] = [errors.length > 0, warnings.length > 0];
     return { isValid: !hasErrors && !hasWarnings, hasErrors, hasWarnings };
   }
 
-  async #submit(form: InputForm, request: ValidationRequest, postFill: PostFill): Promise<Outcome> {
+  async #submit(form: InputForm, postFill: PostFill): Promise<Outcome> {
     let isValid = false;
     try {
-      this.#runAll(form, request);
+      this.#runAll(form, 'Submit');
       // Those who heard of it may have changed the form again.
-      const { errors, warnings } = this.#show(form, this.#find({ form, request }));
+      const { errors, warnings } = this.#show(form, this.#find(form, 'Submit'));
       postFill.end();
       const hasErrors = errors.length > 0;
       if (hasErrors) showAlert(text('ErrorHeader'), text('ValidationErrors'));
@@ -151,44 +127,44 @@ export const Validation = new (class Validation extends ValidationBase {
     }
   }
 
-  #runAll(form: InputForm, request: ValidationRequest): Findings {
-    const { record, formName } = form;
-    const { event, changed, relatedRecords } = request;
-    const checked = { form, request };
-    this.#forms.set(formName, checked);
+  #runAll(form: InputForm, event: FormEvent, changed?: FieldName): Findings {
     return this.#run(
-      checked,
-      () => Engine.validateRecord(record!, formName, RULE_EVENTS[event], relatedRecords),
+      form,
+      event,
+      (record, related) => Engine.validateRecord(record, form.formName, event, related),
       changed,
     );
   }
 
-  #run(checked: CheckedForm, runRules: () => void, changed?: FieldName): Findings {
-    const { form } = checked;
+  #run(
+    form: InputForm,
+    event: FormEvent,
+    runRules: (record: DataRecord, relatedRecords: RelatedRecords) => void,
+    changed?: FieldName,
+  ): Findings {
     const record = form.record!;
     record.commit();
     const findings = record.edit(() => {
-      runRules();
-      return this.#find(checked);
+      runRules(record, form.relatedRecords);
+      return this.#find(form, event);
     });
     this.#show(form, findings);
-    this.#tell(form, changed);
+    this.#tell(form, event, changed);
     return findings;
   }
 
   /** The rules of a group have run: they may have changed the form around it, too. */
-  #groupValidated(formName: string, field?: FieldName | ItemFieldName): void {
-    const checked = this.#forms.get(formName);
-    if (!checked?.form.record) return;
-    this.#show(checked.form, this.#find(checked));
-    this.#tell(checked.form, field);
+  #groupValidated(form: InputForm, field?: FieldName | ItemFieldName): void {
+    this.#show(form, this.#find(form, 'Edit'));
+    this.#tell(form, 'Edit', field);
   }
 
-  #find({ form, request: { mandatoryFields = [], check } }: CheckedForm): Findings {
+  #find(form: InputForm, event: FormEvent): Findings {
+    const { subject } = form;
     const record = form.record!;
-    const findings = this.processValErrors(form.formName);
-    record.edit(() => check?.(findings, record));
-    for (const field of mandatoryFields) {
+    const findings = this.processValErrors(record);
+    record.edit(() => subject?.check?.(findings, record, event));
+    for (const field of subject?.mandatoryFields ?? []) {
       if (form.field(field) && !record.get(field)) findings.errors.push({ field, message: text('RequiredField') });
     }
     return findings;
@@ -205,16 +181,15 @@ export const Validation = new (class Validation extends ValidationBase {
     return findings;
   }
 
-  #tell(form: InputForm, changed?: FieldName | ItemFieldName): void {
-    const names = new Set([...(changed ? [changed] : []), ...ActiveRecordTracker.getChangedRecordFields()]);
-    ActiveRecordTracker.clean();
-    this.fire('fieldsupdatedbyval', form, [...names]);
+  #tell(form: InputForm, event: FormEvent, changed?: FieldName | ItemFieldName): void {
+    const written = ActiveRecordTracker.getChangedRecordFields(form.record!);
+    this.fire('fieldsupdatedbyval', form, [...new Set([...(changed ? [changed] : []), ...written])], event);
   }
 })();
 
 const askToSend = async () => (await askYesNo(text('WarningHeader'), text('ValidationWarnings'))) === 'yes';
 
-const firstMessages = (messages: Messages = new Map()): Finding[] =>
+const firstMessages = (messages: Messages): Finding[] =>
   Array.from(messages, ([field, [message = '']]) => ({ field, message }));
 
 function fieldErrorOf({ field, message }: Finding, kind: Mark['kind']): FieldError {

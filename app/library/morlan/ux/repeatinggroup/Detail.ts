@@ -29,8 +29,6 @@ export type DetailEvents<Self> = FormPanelEvents<Self> & {
   fieldchange: [detail: Self, name: FieldName, path: RulePath, value: unknown];
   /** The items of a group in this item are to be shown. */
   opengroup: [detail: Self, name: FieldName, path: RulePath | undefined, items: unknown];
-  /** All edits have been told. Who asked for that, such as a pick list with a filter, now reads the form's record. */
-  settle: [detail: Self];
 };
 
 /** The form of one item of a repeating group. */
@@ -50,11 +48,6 @@ export class Detail extends FormPanel {
     for (const field of this.fields) if (field instanceof NestedSelect) field.inputRecord = formRecord;
     this.on('edit', (_, field) => this.#edited(field));
     this.on('tap', (_, { target }) => this.#tapped(target));
-  }
-
-  override settle(): void {
-    super.settle();
-    this.fire('settle', this);
   }
 
   #edited({ name, value }: Field): void {

@@ -23,13 +23,6 @@ declare module 'framework/application/Application' {
   }
 }
 
-/** The form whose groups are filled in. */
-export interface FormContext {
-  record: DataRecord;
-  /** The name that configuration and rules know the form by. */
-  recordName: string;
-}
-
 /**
  * Shows the items of a form's groups, the forms of these items, and the groups in them. What is edited there are
  * copies: whoever keeps the form's record hears of each change and writes it there. Paths have no indexes; `levels` of
@@ -38,40 +31,39 @@ export interface FormContext {
 export const Logic = new (class Logic extends Observable {
   declare readonly events: {
     /** A field of the item that is open has another value, written as messages carry it. */
-    fieldchange: [path: RulePath, value: unknown, context: FormContext];
+    fieldchange: [path: RulePath, value: unknown, form: InputForm];
     /** A list has got an item, its last one. */
-    additem: [path: RulePath, index: number, context: FormContext, groupId: string];
+    additem: [path: RulePath, index: number, form: InputForm, groupId: string];
     /** A list has lost the item that stood there. */
-    deleteitem: [path: RulePath, index: number, context: FormContext];
-    /** Another list or item shows. There is no context where nothing can be filled in. */
-    activeViewChanged: [context: FormContext | undefined];
+    deleteitem: [path: RulePath, index: number, form: InputForm];
+    /** Another list or item shows. There is no form where nothing can be filled in. */
+    activeViewChanged: [form: InputForm | undefined];
   };
 
   repeatingGroupPane: MainPane | undefined;
   #groups: readonly RepeatingGroup[] = [];
-  #context: FormContext | undefined;
+  #form: InputForm | undefined;
 
   /** Opens the groups of every form that is filled in. */
   start(): void {
     wire('inputform', 'opengroup', (form: InputForm, name: FieldName, path: RulePath) => {
-      const record = form.record!;
-      this.showRepeatingGroupPane(form.repeatingGroup, { record, recordName: form.formName }, form.parent as Container);
-      this.showRepeatingGroupList(name, record.get(name), false, path);
+      this.showRepeatingGroupPane(form.repeatingGroup, form, form.parent as Container);
+      this.showRepeatingGroupList(name, form.record!.get(name), false, path);
       const pane = this.repeatingGroupPane;
       pane?.once(
         'destroy',
-        form.once('bind', () => pane.destroy()),
+        form.once('hide', () => pane.destroy()),
       );
     });
   }
 
   /**
    * Makes a pane for the groups of a form. It shows with its first list, and only where its container can be seen.
-   * Without a context the groups can only be read.
+   * Without a form the groups can only be read.
    */
   showRepeatingGroupPane(
     groups: readonly RepeatingGroup[] | undefined,
-    context?: FormContext,
+    form?: InputForm,
     container: Container = find('#root')!,
   ): void {
     if (!Array.isArray(groups)) {
@@ -80,16 +72,18 @@ export const Logic = new (class Logic extends Observable {
     }
     this.repeatingGroupPane?.destroy();
     this.#groups = groups;
-    this.#context = context;
-    const pane = new MainPane(context?.record);
+    this.#form = form;
+    const record = form?.record;
+    const pane = new MainPane(record);
     this.repeatingGroupPane = pane;
     pane.once('destroy', () => {
       this.repeatingGroupPane = undefined;
+      if (record) Navigator.setCurrentPath(record, '');
     });
     for (const event of ['push', 'pop'] as const) {
       pane.navigationView.on(event, () => {
-        this.updateRGNavigator();
-        this.fire('activeViewChanged', context);
+        if (record) Navigator.setCurrentPath(record, openItemsOf(pane));
+        this.fire('activeViewChanged', form);
       });
     }
     container.add(pane);
@@ -103,8 +97,8 @@ export const Logic = new (class Logic extends Observable {
     if (!group || !pane || pane.activeView instanceof List) return;
     const list = new List({ group, data, path, readOnly });
     list.on('itemtap', (_, index, _row, record) => this.showRepeatingGroupDetail(groupId, record, readOnly, index));
-    list.on('additem', (_, index) => this.fire('additem', path!, index, this.#context!, groupId));
-    list.on('deleteitem', (_, index) => this.fire('deleteitem', path!, index, this.#context!));
+    list.on('additem', (_, index) => this.fire('additem', path!, index, this.#form!, groupId));
+    list.on('deleteitem', (_, index) => this.fire('deleteitem', path!, index, this.#form!));
     pane.pushView(list);
   }
 
@@ -122,18 +116,6 @@ export const Logic = new (class Logic extends Observable {
     return group;
   }
 
-  /**
-   * Has rules, and the filters of pick lists, mean the items that are open. From the outermost group inwards: to go to
-   * an item forgets the places in it.
-   */
-  updateRGNavigator(): void {
-    for (const { list, item } of this.repeatingGroupPane?.levels ?? []) {
-      if (!list.path || !item) continue;
-      const [recordName = ''] = list.path.split('.', 1);
-      Navigator.setCurrentIndex(recordName, list.path.slice(recordName.length + 1), item.index);
-    }
-  }
-
   #makeItemView(group: RepeatingGroup, record: DataRecord): ItemView {
     const view = new ItemView({ group, record });
     view.on('opengroup', (_, name, items) => this.showRepeatingGroupList(name, items, true));
@@ -141,11 +123,10 @@ export const Logic = new (class Logic extends Observable {
   }
 
   #makeDetail(group: RepeatingGroup, record: GroupItem, index: number): Detail {
-    const detail = new Detail({ group, record, index, formRecord: this.#context!.record });
-    detail.on('settle', () => this.updateRGNavigator());
+    const detail = new Detail({ group, record, index, formRecord: this.#form!.record! });
     detail.on('opengroup', (_, name, path, items) => this.showRepeatingGroupList(name, items, false, path));
     detail.on('fieldchange', (_, name, path, value) => {
-      this.fire('fieldchange', path, value, this.#context!);
+      this.fire('fieldchange', path, value, this.#form!);
       if (Features.enabled.HostValidation && group.hostValidationFields?.includes(name)) {
         app.fire('hvFieldChanged', this.repeatingGroupPane!.levels[0]!.list.group.name);
       }
@@ -153,3 +134,14 @@ export const Logic = new (class Logic extends Observable {
     return detail;
   }
 })();
+
+/** From the outermost group inwards: `Parts[2].Bins[4]`. */
+function openItemsOf({ levels }: MainPane): string {
+  let [place, group] = ['', ''];
+  for (const { list, item } of levels) {
+    if (!list.path || !item) break;
+    place += `${list.path.slice(group.length)}[${item.index}]`;
+    group = list.path;
+  }
+  return place.slice(place.indexOf('.') + 1);
+}

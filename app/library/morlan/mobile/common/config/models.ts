@@ -1,5 +1,5 @@
 import { CurrentTimesheetEntryModel } from 'Mobile/model/CurrentTimesheetEntryModel';
-import { baselineTexts, FormBaseModel } from 'Mobile/model/FormBaseModel';
+import { baselineTexts } from 'Mobile/model/formFields';
 import { HostRequestModel } from 'Mobile/model/HostRequestModel';
 import { InlineTimesheetEntryModel } from 'Mobile/model/InlineTimesheetEntryModel';
 import { MapSelfDispatchTaskModel } from 'Mobile/model/MapSelfDispatchTaskModel';
@@ -48,7 +48,6 @@ const form = (object: LayoutName, start: string, missing: string): Layout => ({
       name: `Mobile.model.${object}`,
       idField: 'FormId',
       identifier: 'uuid',
-      recordClass: FormBaseModel,
       fields,
     }),
 });

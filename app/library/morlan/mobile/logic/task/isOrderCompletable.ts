@@ -20,8 +20,6 @@ export function isOrderCompletable(order: Order): boolean {
 /** Have all forms been sent that the activity needs? */
 export function isActivityCompletable({ data }: DataRecord<ActivityDetailData>): boolean {
   const { OrderNumber, ActivityNumber, CompletionModel: name, CompletionModelVersion: version } = data;
-  const workflow = CompletionModel.getCompletionModelWorkflow(OrderNumber, ActivityNumber);
-  if (workflow) return !workflow.mandatoryForms.length;
   if (SubmittedUpdate.isSubmittedUpdatesBuilt(OrderNumber, ActivityNumber)) {
     return !SubmittedUpdate.hasUnsubmittedMandatoryRecord(OrderNumber, ActivityNumber);
   }

@@ -3,14 +3,19 @@ import { ACTIVITY_STATE, ORDER_STATE, type Order } from 'Mobile/model/TaskDetail
 import { getStore } from 'Mobile/store/getStore';
 import { ModelUtilities } from 'Morlan/common/ModelUtilities';
 import { Comm } from 'Morlan/mobile/comm/Comm';
+import { text } from 'Morlan/mobile/common/Localization';
 import { Logger } from 'Morlan/mobile/common/Logger';
 import { resource } from 'Morlan/mobile/common/utilities/address';
 import { sentFrom } from 'Morlan/mobile/common/utilities/submission';
 import { getCurrentTimestamp } from 'Morlan/mobile/common/utilities/timestamps';
 import { toMessageText } from 'Morlan/mobile/common/utilities/toMessageText';
+import { SubmittedUpdate } from 'Morlan/mobile/logic/SubmittedUpdate';
 import { Task } from 'Morlan/mobile/logic/Task';
 import { TaskPersist } from 'Morlan/mobile/logic/TaskPersist';
+import { isState } from 'Morlan/mobile/logic/task/orders';
 import type { TransitionResult } from 'Morlan/mobile/logic/task/transitions';
+import { askYesNo, showAlert } from 'framework/ui/MessageBox';
+import { openForm } from './openForm';
 import { removeAllOrderUpdateRecords } from './records';
 
 declare module 'framework/application/Application' {
@@ -32,6 +37,31 @@ type CompletionResult = Required<TransitionResult>;
 const STATE = 'ActivityData.ActivityStateData.ActivityState';
 const NOT_ACCEPTED: CompletionResult = { commResult: { commAccepted: false, commMsg: '' } };
 const NOTHING_TO_SEND: CompletionResult = { commResult: { commAccepted: true, commMsg: '' } };
+
+/** Is the order open, and the crew there? */
+const isWorkedOn = (order: Order) =>
+  getStore('TaskDetailStore').getSelectedRecord() === order && isState(order.data.MyOrderState, ORDER_STATE.ONSITE);
+
+/**
+ * Asks whether the order can do without what was filled in and not sent. Where there is nothing to ask, the answer is
+ * there at once: whoever completes an order with a form does both in one turn.
+ */
+export function confirmsCompletion(order: Order): boolean | Promise<boolean> {
+  const { OrderNumber, ActivityNumber } = order.data;
+  if (!isWorkedOn(order)) return false;
+  openForm.form?.settle();
+  return !SubmittedUpdate.hasUnsubmittedDraftRecord(OrderNumber, ActivityNumber) || asksToLeaveDrafts();
+}
+
+const asksToLeaveDrafts = async () => (await askYesNo(text('WarningHeader'), text('UnsubmittedUpdateForms'))) === 'yes';
+
+/** Completes the order that is open on site, and no other one. */
+export function finishOrder(order: Order): boolean {
+  if (!isWorkedOn(order)) return false;
+  const { commAccepted, commMsg } = completeOrder(order).commResult;
+  if (!commAccepted) showAlert(text('ErrorHeader'), commMsg || text('NoOrderDetails'));
+  return commAccepted;
+}
 
 /**
  * Tells the server that the work is done. The messages, the order's new state and the removal of its forms are stored

@@ -1,11 +1,17 @@
-import type { FormAttachment } from 'Mobile/model/FormBaseModel';
-import type { Update } from 'Mobile/model/TaskUpdateModel';
-import type { AttachmentInfo } from 'Morlan/common/attachment/AttachmentUtility';
+import type { FormAttachment } from 'Mobile/model/formFields';
+import { MESSAGE_TYPE } from 'Mobile/model/MessageQueueLowPriorityModel';
+import type { TaskUpdateData, Update } from 'Mobile/model/TaskUpdateModel';
+import { type AttachmentInfo, AttachmentUtility } from 'Morlan/common/attachment/AttachmentUtility';
 import { ModelUtilities } from 'Morlan/common/ModelUtilities';
+import { Comm, type QueueOptions } from 'Morlan/mobile/comm/Comm';
+import type { CommResult } from 'Morlan/mobile/comm/Queue';
 import { getConfigValue } from 'Morlan/mobile/common/config/access';
+import { text } from 'Morlan/mobile/common/Localization';
+import { Logger } from 'Morlan/mobile/common/Logger';
 import { getHostServer } from 'Morlan/mobile/common/utilities/address';
 import { Task } from 'Morlan/mobile/logic/Task';
 import { Validation } from 'Morlan/mobile/logic/Validation';
+import { showAlert } from 'framework/ui/MessageBox';
 
 const FORM = 'OrderUpdate.ActivityUpdateData';
 const ATTACHMENTS = `${FORM}.Attachments.FormAttachmentInfo`;
@@ -79,4 +85,29 @@ function addPostFillData(message: object, { data }: Update): void {
     `${FORM}.ExtendedActivityData.${name}`,
     { namespace: namespaceOf(name), isDue },
   );
+}
+
+/** Sends the photos of a form after it, as its message names them. */
+export function queueAttachments(
+  { data: { FormId, LocalFileUrls } }: { data: Pick<TaskUpdateData, 'FormId' | 'LocalFileUrls'> },
+  attachments: readonly MessageAttachment[],
+  callbackEvent: QueueOptions['callbackEvent'],
+): void {
+  for (const [index, attachment] of attachments.entries()) {
+    const FilePath = LocalFileUrls![index]!.Url;
+    const params: AttachmentInfo = { ...attachment, FilePath, Sequence: index + 1, FormId };
+    Logger.verbose(`submit update form attachment ${params.FileName}`);
+    const result = Comm.queuePutRequest(`${getHostServer()}/Vuv/upload`, params, {
+      callbackEvent,
+      headers: AttachmentUtility.prepareApplicationUploadRequestHeader(Comm.getAuthentication(), params),
+      messageType: MESSAGE_TYPE.formAttachment,
+    });
+    isAccepted(result);
+  }
+}
+
+/** Tells the user when a message can't be sent. */
+export function isAccepted({ commAccepted, commMsg }: CommResult): boolean {
+  if (!commAccepted) showAlert(text('ErrorHeader'), commMsg);
+  return commAccepted;
 }

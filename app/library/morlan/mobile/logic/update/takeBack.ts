@@ -3,7 +3,7 @@ import type { Update } from 'Mobile/model/TaskUpdateModel';
 import { getStore } from 'Mobile/store/getStore';
 import type { AttachmentInfo } from 'Morlan/common/attachment/AttachmentUtility';
 import { Queue, type QueuedMessage } from 'Morlan/mobile/comm/Queue';
-import { findSubmittedUpdateRecords } from 'Morlan/mobile/logic/forms/checklist';
+import { markDraft, openForm } from './openForm';
 import { getUnsubmittedUpdateRecord } from './records';
 
 declare module 'framework/application/Application' {
@@ -13,20 +13,21 @@ declare module 'framework/application/Application' {
   }
 }
 
-/** What the crew has typed into a form that the server refuses is theirs again, unless they have begun it anew. */
+/**
+ * What the crew has typed into a form that the server refuses is theirs again, unless they have begun it anew: the first
+ * change removes the copy that was sent.
+ */
 export async function takeBack({ data: { params } }: QueuedMessage): Promise<void> {
   const { FormId, ExtendedOrderData, ExtendedActivityData } = JSON.parse(String(params)).OrderUpdate.ActivityUpdateData;
   const updates = getStore('TaskUpdateStore');
   if (!updates.isLoaded) await updates.load();
+  openForm.form?.settle();
   const refused = updates.getById(FormId);
   if (!refused?.data.SubmittedAt) return;
   const { OrderNumber, ActivityNumber, FormName } = refused.data;
-  const checklist = findSubmittedUpdateRecords(OrderNumber!, ActivityNumber);
-  const row = checklist.find(({ data }) => data.FormName === FormName);
-  if (row?.data.IsDraft) return;
   updates.remove(getUnsubmittedUpdateRecord(OrderNumber, ActivityNumber, FormName) ?? []);
   refused.set({ SubmittedAt: null, IsPostFillDue: !!(ExtendedOrderData ?? ExtendedActivityData) });
-  row?.set({ IsDraft: true });
+  markDraft(refused);
   takeBackAttachments(FormId);
   app.fire('updateRefused', refused);
 }

@@ -1,11 +1,4 @@
-import { DataRecord } from 'framework/data/DataRecord';
 import type { FieldDefinition } from 'framework/data/fields';
-
-/** The record of a form that the crew fills in; the `recordClass` of every type of such records. */
-export class FormBaseModel<Data extends object = any> extends DataRecord<Data> {
-  /** The configuration object with the form's settings, where it isn't the one named by `FormName`. It isn't stored. */
-  formObjName: string | null = null;
-}
 
 /** A photo that belongs to a form. */
 export interface FormAttachment {
