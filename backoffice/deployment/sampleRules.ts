@@ -152,6 +152,12 @@ const poleCheck: Rule[] = [
     alsoOn: ['Crossarms.DefectClass'],
     script: "if (get('Crossarms.DefectClass', 'String').hasData() && !field.hasData()) error('Choose the defect');",
   },
+  {
+    path: 'Crossarms.CheckedOn',
+    type: 'Date',
+    group: 'Crossarms',
+    script: 'if (!field.hasData()) field.setValue(val.util.currentDate());',
+  },
   { ...needs('Crossarms.Insulators.Type', 'Choose the type'), group: 'Crossarms.Insulators' },
   {
     path: 'Crossarms.Insulators.Quantity',

@@ -1,6 +1,7 @@
 import { GroupItem } from 'Morlan/common/model/GroupItem';
 import { RepeatingGroupValidation } from 'Morlan/logic/RepeatingGroupValidation';
 import { defineModel } from 'Morlan/mobile/common/config/defineModel';
+import { text } from 'Morlan/mobile/common/Localization';
 import { Validation } from 'Morlan/mobile/logic/Validation';
 import type { InputForm } from 'Morlan/ux/InputForm';
 import { Logic } from 'Morlan/ux/repeatinggroup/Logic';
@@ -28,6 +29,7 @@ const RULES = `
     events.raiseClearErrors(quantity);
     if (!quantity.hasData()) events.raiseError(quantity, 'How many?');
     else if (quantity.value() > 50) events.raiseWarning(quantity, 'So many?');
+    if (quantity.value() === 7) events.raiseError(get('String', 'Parts.Bolts.Size'), 'Seven need bolts');
   }
   function checkBolt() {
     var size = get('String', 'Parts.Bolts.Size');
@@ -39,7 +41,8 @@ const RULES = `
     get('Integer', 'Pole.Height').setValue(total);
     each('Parts', function () { get('Integer', 'Parts.Total').setValue(total); });
   }`;
-const ALL = "each('Parts', function () { checkPart(); each('Parts.Bolts', checkBolt); }); addUp();";
+const ALL = `if (!group.getCount(NAME, 'Parts')) events.raiseError(get('Integer', 'Parts.Qty'), 'Which parts?');
+  each('Parts', function () { checkPart(); each('Parts.Bolts', checkBolt); }); addUp();`;
 const FIELD = `if (/Size$/.test(path)) { checkBolt(); return; }
   if (get('Integer', 'Parts.Qty').value() === 0) get('String', 'Parts').setValue(null);
   checkPart();
@@ -167,6 +170,16 @@ test('what is wrong in a nested group leads from the form down to the field', as
   enter('U5', 'M10');
   expect(record.data.G7[2].Bolts).toEqual([{ Size: 'M8' }, { Size: 'M10' }]);
   expect([markOf('U5'), form.down('button')!.mark]).toEqual([undefined, undefined]);
+});
+
+test('what rules say of a group without items stands at its button', () => {
+  const button = form.down('button')!;
+  openItem(0);
+  enter('U1', 7);
+  expect([markOf('U4'), button.mark?.text]).toEqual(['error: Seven need bolts', text('InvalidGroupData')]);
+  record.set('G7', null);
+  Validation.validateForm(form, 'Refresh');
+  expect(button.mark).toEqual({ kind: 'error', text: 'Which parts?' });
 });
 
 test('items that come and go do so in the record, and everything is checked anew', () => {

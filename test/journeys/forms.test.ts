@@ -66,13 +66,14 @@ test(TITLE, async ({ phone, server }) => {
   await phone.getByText('Sent: ').waitFor();
 
   await phone.context().setOffline(false);
+  const today = expect.stringMatching(/^\d{4}-\d\d-\d\d$/);
   const forms = async () => (await desk.order('4170010')).forms;
   await expect.poll(forms).toMatchObject([
     {
       data: {
         Pole: { Height: 12.5, Depth: 1.9, Tag: 'TB-0118', IsClimbable: true },
         Defect: { Class: 'STRUCTURE', Code: 'LEAN' },
-        Crossarms: [{ Height: 11, Insulators: [{ Type: 'PIN', Quantity: 3 }] }],
+        Crossarms: [{ Height: 11, CheckedOn: today, Insulators: [{ Type: 'PIN', Quantity: 3 }] }],
       },
     },
   ]);

@@ -6,6 +6,20 @@ import { RecordType } from 'framework/data/RecordType';
 import { expect, test } from 'vitest';
 import { check, findings, loadRules } from './support';
 
+/** The items of the groups `Parts`, `Parts.Bins` and `Spares`. */
+const ITEMS: { [group: string]: FieldDefinition[] } = {
+  G7: [
+    { name: 'U1', type: 'date', mapping: 'MadeOn', dateFormat: 'Y-m-d' },
+    { name: 'U3', mapping: 'Size.Count' },
+    { name: 'U4', mapping: 'Bins' },
+  ],
+  U4: [{ name: 'U5', type: 'date', mapping: 'MadeOn', dateFormat: 'Y-m-d' }],
+  G8: [{ name: 'U6', mapping: 'Qty' }],
+};
+for (const [group, fields] of Object.entries(ITEMS)) {
+  RecordType.define({ name: `Morlan.model.${group}Model`, fields });
+}
+
 const bins = (...codes: string[]) => codes.map((Code) => ({ Code }));
 
 test('rules walk through groups and the groups in them', async () => {
@@ -59,10 +73,6 @@ test('a group is copied item by item into an emptied one, and summed up', async 
 });
 
 test('rules write a date into a group as the crew does, and add up what stands deeper in the items', async () => {
-  const define = (name: string, ...fields: FieldDefinition[]) =>
-    RecordType.define({ name: `Morlan.model.${name}Model`, fields });
-  define('G7', { name: 'U3', mapping: 'Size.Count' }, { name: 'U4', mapping: 'Bins' });
-  define('U4', { name: 'U5', type: 'date', mapping: 'MadeOn', dateFormat: 'Y-m-d' });
   const name = await loadRules({
     all: `get('Integer', 'Pole.Result').setValue(get('Integer', 'Parts.Qty').sum());
       group.startLoop(NAME, 'Parts');
@@ -79,6 +89,45 @@ test('rules write a date into a group as the crew does, and add up what stands d
   });
   expect(data.G7[0].Bins).toEqual([{ MadeOn: '2026-05-14' }]);
   expect([data.F2, data.F1, data.F3]).toEqual([new Date(2026, 4, 14), 5, 8]);
+});
+
+test.for([null, [], { Qty: 1 }, [{ Qty: 1 }, { Qty: 2 }]])(
+  'outside of a loop rules mean the first item, whether it is there or not: %j',
+  async (G7) => {
+    const name = await loadRules({
+      all: `var made = get('Date', 'Parts.MadeOn'), day = val.util.getDate(2026, 5, 14);
+        made.setValue(day);
+        get('Date', 'Spares.MadeOn').setValue(new Date(NaN));
+        events.raiseError(made, 'Too old');
+        events.raiseError(get('Integer', 'Parts.Qty'), 'Too few');
+        events.raiseError(get('Date', 'Parts.Bins.MadeOn'), 'Of no item');
+        group.startLoop(NAME, 'Parts');
+        events.raiseClearErrors(get('Integer', 'Parts.Qty'));
+        get('Date', 'Parts.Bins.MadeOn').setValue(day);`,
+    });
+    const record = check(name, { G7 });
+    const [first, ...others] = [G7 ?? []].flat();
+    const MadeOn = '2026-05-14';
+    expect(record.data.G7).toEqual([{ ...first, MadeOn, Bins: [{ MadeOn }] }, ...others]);
+    expect(record.data.G8).toEqual([{ MadeOn: null }]);
+    expect(findings(record)).toEqual(['G7[0].MadeOn error: Too old']);
+  },
+);
+
+test('each run writes into one copy of a group, and everybody hears of it', async () => {
+  const name = await loadRules({
+    all: `group.startLoop(NAME, 'Parts');
+      for (var i = 0; i < 2; i++) {
+        get('Integer', 'Parts.Qty').setValue(get('Integer', 'Parts.Qty').value() + 1);
+        group.incrementLoop(NAME, 'Parts');
+      }`,
+  });
+  const record = check(name, { G7: [{ Qty: 1 }, { Qty: 5 }] });
+  const before = record.data.G7;
+  const heard: unknown[] = [];
+  record.join({ recordChanged: (_, names) => heard.push(names), recordReleased() {} });
+  Engine.revalidateRecord(record);
+  expect([before, record.data.G7, heard]).toEqual([[{ Qty: 2 }, { Qty: 6 }], [{ Qty: 3 }, { Qty: 7 }], [['G7']]]);
 });
 
 test('a path without indexes means the items that are open, and in the rules those where they are', async () => {
@@ -99,10 +148,10 @@ test('a path without indexes means the items that are open, and in the rules tho
     expect(found()).toEqual(['G7[2].Qty', 'G7[2].Bins[4].Code', 'G7', 'G7[1].Qty']);
     expect(record.data.F3).toEqual([
       'G7[2].Bins[4].Code',
-      'G8.Qty',
-      'G7[0].Bins.Code',
-      'G7[1].Bins.Code',
-      'G7[0].Bins.Code',
+      'G8[0].Qty',
+      'G7[0].Bins[0].Code',
+      'G7[1].Bins[0].Code',
+      'G7[0].Bins[0].Code',
     ]);
   }
 });
@@ -120,7 +169,7 @@ test('two records under one name don’t get in each other’s way', async () =>
   expect([first.data.G7, first.data.F1, findings(first)]).toEqual([
     [{ Qty: 1 }, { Qty: 3 }],
     4,
-    ['G7.Qty error: Too many'],
+    ['G7[0].Qty error: Too many'],
   ]);
-  expect([second.data.G7, second.data.F1]).toEqual([{ Qty: 7 }, null]);
+  expect([second.data.G7, second.data.F1]).toEqual([[{ Qty: 7 }], null]);
 });

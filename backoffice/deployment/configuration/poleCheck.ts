@@ -8,8 +8,8 @@ const DEFECT_CLASSES = 'PICKLIST_DEFECT_CLASS';
 const DEFECTS = 'PICKLIST_DEFECT';
 const INSULATORS = 'PICKLIST_INSULATOR';
 
-/** Fields by their names: the place of each, and its type. */
-type Places = Record<string, [path: string, type: FieldType]>;
+/** Fields by their names: the place of each, its type, and how messages write a date if not as a moment. */
+type Places = Record<string, [path: string, type: FieldType, dateFormat?: string]>;
 
 const places: Places = {
   F1: ['Pole.Height', 'float'],
@@ -36,9 +36,10 @@ export const poleCheckFields: FieldDefinition[] = Object.entries(places).map(([n
 const group = (name: string, path: string, maxCount: number, items: Places) => ({
   name: `${name}Model`,
   maxCount,
-  fields: Object.entries(items).map(([field, [mapping, type]]) => ({
+  fields: Object.entries(items).map(([field, [mapping, type, dateFormat]]) => ({
     name: field,
     type,
+    dateFormat,
     mapping,
     path: `${FORM}.${path}.${mapping}`,
   })),
@@ -49,6 +50,7 @@ export const poleCheckGroups = [
     U1: ['Height', 'float'],
     U2: ['DefectClass', 'string'],
     U3: ['DefectCode', 'string'],
+    U7: ['CheckedOn', 'date', 'Y-m-d'],
     G2: ['Insulators', 'auto'],
   }),
   group('G2', 'Crossarms.Insulators', 12, {
@@ -126,6 +128,7 @@ export const poleCheck: ConfigElement[] = [
                   filterBy: `${FORM}.Crossarms.DefectClass`,
                   filterByIsBaseline: false,
                 },
+                { xtype: 'dateonlypickerfield', name: 'U7', label: 'Checked on' },
                 groupButton('G2', 'Insulators'),
               ],
             },

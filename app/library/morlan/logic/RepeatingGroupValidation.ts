@@ -104,22 +104,29 @@ export const RepeatingGroupValidation = new (class RepeatingGroupValidation exte
     }
     const start = `${group}${item.index}].`;
     this.setFormErrors(item, [
-      ...errorsIn(item, start, errors, 'error'),
-      ...errorsIn(item, start, warnings, 'warning'),
+      ...errorsIn(record, item, start, errors, 'error'),
+      ...errorsIn(record, item, start, warnings, 'warning'),
     ]);
   }
 })();
 
 /** The messages whose names begin with the place of the item, each with the field of the item's form. */
-function errorsIn(item: Detail, start: string, messages: Messages, kind: Mark['kind']): FieldError[] {
+function errorsIn(
+  record: DataRecord,
+  item: Detail,
+  start: string,
+  messages: Messages,
+  kind: Mark['kind'],
+): FieldError[] {
   const { fields } = item.record!.type;
   return Array.from(messages).flatMap(([fullName, [message = '']]) => {
     if (!fullName.startsWith(start)) return [];
     const place = fullName.slice(start.length);
     for (const { name, mapping = name } of fields) {
       if (place === mapping) return { name, message, kind, isInGroup: false };
-      if (place.startsWith(`${mapping}.`) || place.startsWith(`${mapping}[`))
-        return { name, message, kind, isInGroup: true };
+      if (!place.startsWith(`${mapping}.`) && !place.startsWith(`${mapping}[`)) continue;
+      const inner = fullName.slice(0, fullName.indexOf(']', start.length) + 1);
+      return { name, message, kind, isInGroup: !!ModelUtilities.getData(record, inner) };
     }
     Logger.warn(`Unable to set error indicator for: ${fullName}`);
     return [];

@@ -6,6 +6,7 @@ import { device } from 'platform/Device';
 import type { Call, Sandbox } from 'platform/Sandbox';
 import { Events } from './Events';
 import { FieldMaps } from './FieldMaps';
+import { inFirstItems } from './inFirstItems';
 import { Navigator } from './Navigator';
 import { RepeatingGroup } from './RepeatingGroup';
 import { RuleContext } from './RuleContext';
@@ -59,8 +60,10 @@ const accessorOf = (type: MoTypeName, recordName: string, fieldName: string | nu
 });
 
 const FIELD_OPERATIONS = {
-  getFieldName: (recordName: string, path: string, isBaseline: boolean) =>
-    FieldMaps.getFieldName(recordName, path, isBaseline),
+  getFieldName(recordName: string, path: string, isBaseline: boolean): string | undefined {
+    const name = FieldMaps.getFieldName(recordName, path, isBaseline);
+    return name && inFirstItems(name);
+  },
   value: (...field: Field) => Types.value(accessorOf(...field)),
   setValue: (type: MoTypeName, recordName: string, fieldName: string | null, value: unknown) =>
     Types.setValue(accessorOf(type, recordName, fieldName), value),

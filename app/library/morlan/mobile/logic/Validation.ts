@@ -131,7 +131,10 @@ export const Validation = new (class Validation extends ValidationBase {
     return this.#run(
       form,
       event,
-      (record, related) => Engine.validateRecord(record, form.formName, event, related),
+      (record, related) => {
+        if (changed) Engine.revalidateRecord(record, related);
+        else Engine.validateRecord(record, form.formName, event, related);
+      },
       changed,
     );
   }
@@ -172,7 +175,8 @@ export const Validation = new (class Validation extends ValidationBase {
 
   #show(form: InputForm, findings: Findings): Findings {
     const { errors, warnings, overlaps } = findings;
-    const of = (kind: Mark['kind'], found: Finding[]) => found.map((finding) => fieldErrorOf(finding, kind));
+    const of = (kind: Mark['kind'], found: Finding[]) =>
+      found.map((finding) => fieldErrorOf(form.record!, finding, kind));
     this.setFormErrors(form, [...of('error', errors), ...of('warning', warnings), ...of('error', overlaps)]);
     const pages = form.down('carousel');
     for (const [index, { element }] of pages?.cards.entries() ?? []) {
@@ -192,7 +196,9 @@ const askToSend = async () => (await askYesNo(text('WarningHeader'), text('Valid
 const firstMessages = (messages: Messages): Finding[] =>
   Array.from(messages, ([field, [message = '']]) => ({ field, message }));
 
-function fieldErrorOf({ field, message }: Finding, kind: Mark['kind']): FieldError {
-  const [name = field] = field.split(/[.[]/, 1);
-  return { name, message, kind, isInGroup: name !== field };
+/** What rules say of the first item before there is one concerns the group as a whole. */
+function fieldErrorOf(record: DataRecord, { field, message }: Finding, kind: Mark['kind']): FieldError {
+  const [item = field] = field.split('.', 1);
+  const [name = item] = item.split('[', 1);
+  return { name, message, kind, isInGroup: name !== field && !!ModelUtilities.getData(record, item) };
 }
