@@ -88,7 +88,7 @@ describe('a value deep inside', () => {
     const json: any = { List: { Name: 'first' } };
     jsonSet(json, 'New.List[1].Name', 'x');
     jsonSet(json, 'List[0].Code', null);
-    expect(json).toEqual({ New: { List: [undefined, { Name: 'x' }] }, List: [{ Name: 'first', Code: null }] });
+    expect(json).toEqual({ New: { List: [null, { Name: 'x' }] }, List: [{ Name: 'first', Code: null }] });
   });
 
   test('gives the field of a record a new value, so that everybody hears of it', () => {

@@ -2,6 +2,7 @@ import { getStore } from 'Mobile/store/getStore';
 import { LocalDatabase } from 'Morlan/common/data/proxy/LocalDatabase';
 import { FileUtil } from 'Morlan/common/FileUtil';
 import { FormPanelBuilder } from 'Morlan/common/FormPanelBuilder';
+import { RuleContext } from 'Morlan/common/validation/RuleContext';
 import { RepeatingGroupValidation } from 'Morlan/logic/RepeatingGroupValidation';
 import { Comm } from 'Morlan/mobile/comm/Comm';
 import { getConfigValue, loadLocalizedStrings } from 'Morlan/mobile/common/config/access';
@@ -86,6 +87,16 @@ test('a form that opens is filled in and says what is missing, and an edit is ch
   form.field('WorkDoneCode')!.value = 'REPAIR';
   expect(marks()).toEqual(['Materials error: Please check the entries in this group.']);
   expect(updated).toEqual(['WorkFinishedAt', 'WorkDoneCode']);
+});
+
+test('once its rules were stopped, a form is checked when it shows again, but not with each edit', async () => {
+  open({ ...READY, WorkDoneCode: '' });
+  await check('Open');
+  RuleContext.of(report).wasStopped = true;
+  form.field('WorkDoneCode')!.value = 'REPAIR';
+  expect(marks()).toEqual(['WorkDoneCode error: Choose what was done']);
+  await check('Edit');
+  expect(marks()).toEqual([]);
 });
 
 test('a form with errors is not sent, and its pages lead to them', async () => {

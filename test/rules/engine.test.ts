@@ -2,6 +2,7 @@ import { getStore } from 'Mobile/store/getStore';
 import { createStores } from 'Mobile/store/stores';
 import { PickListUtil } from 'Morlan/common/PickListUtil';
 import { Engine } from 'Morlan/common/validation/Engine';
+import type { DataRecord } from 'framework/data/DataRecord';
 import { RecordType } from 'framework/data/RecordType';
 import { Store } from 'framework/data/Store';
 import { expect, test, vi } from 'vitest';
@@ -139,6 +140,39 @@ test('endless rules are stopped after ten seconds, also inside of a copied group
   expect(now).toBeLessThan(20_000);
   expect(findings(check(name))).toEqual(['F1 error: Too high']);
 });
+
+test.for([
+  ['time', 'for (;;) {}'],
+  ['time in a copied group', "group.clone(NAME, 'Parts', NAME, 'Spares', function () { for (;;) {} });"],
+  ['memory', "for (var all = []; ; ) all.push('x'.repeat(1e6) + all.length);"],
+] as const)(
+  'rules that were stopped for their %s run again when a form is opened or sent, but not with each edit',
+  async ([, endless]) => {
+    const count = "get('Integer', 'Pole.Height').setValue(get('Integer', 'Pole.Height').value() + 1);";
+    const name = await loadRules({
+      all: `${count} if (get('String', 'Pole.Result').hasData()) return;
+        events.raiseError(get('String', 'Pole.Result'), 'Missing');
+        ${endless}`,
+      field: count,
+    });
+    const edit = (record: DataRecord) => {
+      Engine.revalidateRecord(record);
+      Engine.validateField(record, 'F1');
+      Engine.validateRGField(record, `${name}.Parts.Qty`, false);
+    };
+    expectError(/InternalError: (interrupted|out of memory)/);
+    let now = 0;
+    const clock = vi.spyOn(performance, 'now').mockImplementation(() => (now += 100));
+    const record = check(name, { F1: 0, G7: [{}] });
+    clock.mockRestore();
+    record.set('F3', 'Good');
+    edit(record);
+    expect([record.data.F1, findings(record)]).toEqual([1, ['F3 error: Missing']]);
+    Engine.validateRecord(record, name, 'Submit');
+    edit(record);
+    expect([record.data.F1, findings(record)]).toEqual([5, []]);
+  },
+);
 
 test('a script that fails is no set of rules, and its wishes are not carried out with the next one', async () => {
   expectError(/Error while requesting validation rule for PoleCheck\d+: SyntaxError/);

@@ -27,12 +27,13 @@ function memberOf(value: unknown, name: string): any {
   return isObject(value) && Object.hasOwn(value, name) ? value[name] : undefined;
 }
 
-/** The list that the member is, made where it is none yet. */
-function listIn(holder: Json, name: string): any[] {
+/** The list that the member is, made where it is none yet. As in JSON, elements without a value are null. */
+function listIn(holder: Json, name: string, index: number): any[] {
   const member = memberOf(holder, name);
-  if (Array.isArray(member)) return member;
-  holder[name] = member ? [member] : [];
-  return holder[name];
+  if (!Array.isArray(member)) holder[name] = member ? [member] : [];
+  const list: any[] = holder[name];
+  while (list.length < index) list.push(null);
+  return list;
 }
 
 const firstOf = (value: any) => (Array.isArray(value) ? value[0] : value);
@@ -48,7 +49,7 @@ function makeWay(root: Json, steps: readonly Step[], enter = (member: any) => me
       if (!memberOf(holder, name)) holder[name] = {};
       holder = enter(holder[name]);
     } else {
-      const list = listIn(holder, name);
+      const list = listIn(holder, name, index);
       list[index] ||= {};
       holder = list[index];
     }
@@ -59,7 +60,7 @@ function makeWay(root: Json, steps: readonly Step[], enter = (member: any) => me
 
 function put(holder: Json, { name, index }: Step, value: unknown): void {
   if (index === undefined) holder[name] = value;
-  else listIn(holder, name)[index] = value;
+  else listIn(holder, name, index)[index] = value;
 }
 
 function write(object: Json, path: string, value: unknown, isWritten = true): void {
@@ -151,8 +152,16 @@ export const ModelUtilities = {
     });
   },
 
-  /** Where only something inside a field changes, the field gets a changed copy, so that listeners hear of it. */
-  setData(record: DataRecord | null | undefined, path: string | null | undefined, value: unknown): void {
+  /**
+   * Where only something inside a field changes, the field gets a changed copy, so that listeners hear of it. Many
+   * writes of which they hear at once share `copies`: what one of them has copied the next ones change.
+   */
+  setData(
+    record: DataRecord | null | undefined,
+    path: string | null | undefined,
+    value: unknown,
+    copies?: Set<unknown>,
+  ): void {
     orLog(`Error setting data. path: ${path} value: ${value} ex`, () => {
       const steps = record && path && safeStepsOf(path);
       if (!steps) return;
@@ -161,11 +170,13 @@ export const ModelUtilities = {
         record.set(name, value);
         return;
       }
-      const object = copyAsJson({ [name]: record.data[name] });
+      const present = { [name]: record.data[name] };
+      const object = copies?.has(present[name]) ? present : copyAsJson(present);
       const holder = makeWay(object, steps, firstOf);
       if (!holder) throw new Error('something else is in the way');
-      put(holder, steps.at(-1)!, value);
-      record.set(name, copyAsJson(object)[name]);
+      put(holder, steps.at(-1)!, copyAsJson({ value }).value);
+      record.set(name, object[name]);
+      copies?.add(object[name]);
     });
   },
 

@@ -45,14 +45,18 @@ export const Engine = new (class Engine {
     return Array.isArray(names) ? names.filter((name) => typeof name === 'string') : [];
   }
 
-  /** Runs all rules of a record, which they know by this name, in the way that suits the event. */
+  /**
+   * Runs all rules of a record, which they know by this name, in the way that suits the event. If they have to be
+   * stopped, this alone runs them again: an edit isn't worth the wait.
+   */
   validateRecord(record: DataRecord, recordName: string, event?: string, relatedRecords?: RelatedRecords): void {
     const context = RuleContext.of(record);
     context.recordName = recordName;
+    context.wasStopped = false;
     this.#performRules(context, relatedRecords, modeOf(event));
   }
 
-  /** Runs all rules again. */
+  /** Runs all rules again, after an edit. */
   revalidateRecord(record: DataRecord, relatedRecords?: RelatedRecords): void {
     this.#performRules(RuleContext.of(record), relatedRecords, RULE_MODE.normal, 'Re-validating');
   }
@@ -93,8 +97,8 @@ export const Engine = new (class Engine {
 
   #performRules(context: RuleContext, related: RelatedRecords | undefined, mode: number, doing = 'Validating'): void {
     const { recordName } = context;
-    context.clearMessages();
     this.#run(context, related, `Error while performing rules for ${recordName}`, (scripts) => {
+      context.clearMessages();
       Logger.info(`${doing} record: ${recordName}`);
       scripts('performRules', recordName, mode);
       Logger.info(`Record validated: ${recordName}`);
@@ -109,7 +113,7 @@ export const Engine = new (class Engine {
     work: (scripts: RuleScripts) => void,
   ): void {
     context.begin(related);
-    if (!this.#hasRules(context)) return;
+    if (!this.#canRun(context)) return;
     const { records } = context;
     RuleContext.current = context;
     for (const record of records) record.beginEdit();
@@ -117,14 +121,16 @@ export const Engine = new (class Engine {
       work(this.#scripts!);
     } catch (failure) {
       logFailure(failing, failure);
+      context.noteFailure(failure);
     } finally {
       RuleContext.current = undefined;
       for (const record of records) record.endEdit();
     }
   }
 
-  #hasRules({ record, recordName }: RuleContext): boolean {
+  #canRun({ record, recordName, wasStopped }: RuleContext): boolean {
     if (!recordName) Logger.warn(`Record has not be validated yet: ${record.type.name}`);
+    else if (wasStopped) Logger.info(`The validation rules were stopped: ${recordName}`);
     else if (this.#scripts?.('hasRules', recordName)) return true;
     else Logger.info(`No validation rules for: ${recordName}`);
     return false;

@@ -23,9 +23,10 @@ export const RepeatingGroup = {
   },
 
   clearRepeatingGroup(recordName: string, path: RecordPath): void {
-    orLog(`Error clearing repeating group. recName: ${recordName} path: ${path} ex`, undefined, () =>
-      ModelUtilities.setData(RuleContext.current?.getRecord(recordName), groupNameOf(recordName, path), null),
-    );
+    orLog(`Error clearing repeating group. recName: ${recordName} path: ${path} ex`, undefined, () => {
+      const { current } = RuleContext;
+      ModelUtilities.setData(current?.getRecord(recordName), groupNameOf(recordName, path), null, current?.copies);
+    });
   },
 
   /** Empties the target, then has each item copied while both groups are at it. */
@@ -76,6 +77,7 @@ function orLog<T>(text: string, neutral: T, work: () => T): T {
     return work();
   } catch (failure) {
     logFailure(text, failure);
+    RuleContext.current?.noteFailure(failure);
     return neutral;
   }
 }

@@ -14,6 +14,9 @@ export const recordsOf = (related: RelatedRecords): DataRecord[] =>
 /** Messages by field, in the order in which they were raised. A field without one isn't there. */
 export type Messages = Map<FieldName | ItemFieldName, string[]>;
 
+/** How rules fail that took too long or filled the memory. */
+const STOPPED = /InternalError: (interrupted|out of memory)/;
+
 /** What rules work on for one record, and what they have found. It goes with the record. */
 export class RuleContext {
   /** That of the rules that run. */
@@ -27,8 +30,12 @@ export class RuleContext {
   openItems = '';
   readonly errors: Messages = new Map();
   readonly warnings: Messages = new Map();
+  /** The rules had to be stopped, the last time that they ran. */
+  wasStopped = false;
   /** The fields that were written in the latest run, in the order in which they were first. */
   readonly written = new Set<FieldName | ItemFieldName>();
+  /** The copies of groups that the present run writes into. */
+  readonly copies = new Set<unknown>();
   #relatedRecords: RelatedRecords = {};
   /** What was made for the present run. */
   readonly #made = new Map<string, DataRecord>();
@@ -55,6 +62,7 @@ export class RuleContext {
     this.#relatedRecords = relatedRecords;
     this.#made.clear();
     this.written.clear();
+    this.copies.clear();
     this.#places.clear();
     this.#places.set(this.recordName, Place.of(this.openItems));
   }
@@ -76,6 +84,10 @@ export class RuleContext {
     const place = this.#places.get(recordName) ?? new Place();
     this.#places.set(recordName, place);
     return place;
+  }
+
+  noteFailure(failure: unknown): void {
+    this.wasStopped ||= STOPPED.test(String(failure));
   }
 
   clearMessages(): void {

@@ -4,6 +4,7 @@ import type { DataRecord } from 'framework/data/DataRecord';
 import { ActiveRecordTracker } from './ActiveRecordTracker';
 import { itemFieldOf } from './itemFieldOf';
 import { RepeatingGroup } from './RepeatingGroup';
+import { RuleContext } from './RuleContext';
 
 export type MoTypeName = 'MoString' | 'MoInteger' | 'MoFloat' | 'MoBoolean' | 'MoDate' | 'MoTime' | 'MoDateTime';
 
@@ -65,6 +66,6 @@ function write({ record, fieldName }: FieldAccessor, value: unknown): void {
   if (!record || !fieldName) return;
   // Groups hold what messages carry. As plain JSON, a day would become the one before it east of Greenwich.
   const field = value instanceof Date && itemFieldOf(fieldName);
-  ModelUtilities.setData(record, fieldName, field ? writtenValue(field, value) : value);
+  ModelUtilities.setData(record, fieldName, field ? writtenValue(field, value) : value, RuleContext.current?.copies);
   ActiveRecordTracker.addField(fieldName);
 }
