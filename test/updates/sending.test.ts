@@ -17,6 +17,7 @@ import { afterEach, beforeAll, beforeEach, describe, expect, test, vi } from 'vi
 import { page, userEvent } from 'vitest/browser';
 import { desk } from '../configuration/sample';
 import { type } from '../forms/support';
+import { answerActivities, answerDetails } from '../orders/support';
 import { expectError } from '../support/setup';
 import { downloadOrders, fillIn, openForm, startWork } from './filling';
 
@@ -173,6 +174,32 @@ describe('a form about which the crew is asked', () => {
     expect([await sending, submitted, messages()]).toEqual([true, [update], [`${other.id}/update`]]);
     expect([updates(), getStore('SubmittedUpdateStore').count]).toEqual([[], 0]);
   });
+
+  test.for([
+    { choice: 'No', held: { AccessNotes: 'New gate', LastReading: 5, MeterPlace: 'Cellar' } },
+    { choice: 'Yes', held: { AccessNotes: 'Round the back', LastReading: 1, MeterPlace: 'Cellar' } },
+  ])(
+    'keeps new details of its order that come before the answer $choice, but for what it says itself',
+    async ({ choice, held }) => {
+      const form = await openForm(order, 'MeterReading');
+      fillIn(form, { MeterAccessNotes: 'Round the back', MeterReadingValue: 1 });
+      const sending = TaskUpdate.submit();
+      await expect.element(page.getByRole('alertdialog')).toBeVisible();
+      const { Activities, ...Order } = (await desk.order(order.id)).Order;
+      const Activity = [Activities.Activity].flat();
+      Order.OrderData.ExtendedData.OrderRecord.AccessNotes = 'New gate';
+      Object.assign(Activity[0].ActivityData.ExtendedData.Meter, { LastReading: 5, MeterPlace: 'Cellar' });
+      answerDetails({ Order });
+      answerActivities({ Order: { OrderNumber: order.id, Activities: { Activity } } });
+      await answer(choice);
+      expect([await sending, order.data]).toEqual([choice === 'Yes', expect.objectContaining(held)]);
+      const update = getStore('MessageLoStore').allRecords.find(({ data }) => data.url.endsWith('/update'));
+      const sent = update && JSON.parse(String(update.data.params)).OrderUpdate.ActivityUpdateData;
+      expect(sent && { ...sent.ExtendedOrderData.OrderRecord, ...sent.ExtendedActivityData.Meter }).toEqual(
+        choice === 'Yes' ? expect.objectContaining(held) : undefined,
+      );
+    },
+  );
 });
 
 test('a message that cannot be written changes nothing, and the next one misses nothing', async () => {

@@ -121,6 +121,7 @@ export const Validation = new (class Validation extends ValidationBase {
       const hasErrors = errors.length > 0;
       if (hasErrors) showAlert(text('ErrorHeader'), text('ValidationErrors'));
       else isValid = !warnings.length || (await askToSend());
+      if (isValid) postFill.redo();
       return { isValid, hasErrors, hasWarnings: !isValid && warnings.length > 0 };
     } finally {
       if (!isValid) postFill.undo();

@@ -28,6 +28,14 @@ export class PostFill {
     this.#changes ??= this.#records.map((record) => ({ before: record.changes(), filledIn: { ...record.data } }));
   }
 
+  /** Whatever has been written over it since, such as new details of an order, gives way. */
+  redo(): void {
+    for (const [index, record] of this.#records.entries()) {
+      const { before, filledIn } = this.#changes![index]!;
+      record.set(Object.fromEntries([...before.keys()].map((name) => [name, filledIn[name]])));
+    }
+  }
+
   /** What the server or others have written over it since stays. */
   undo(): void {
     this.end();
