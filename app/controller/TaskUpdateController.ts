@@ -83,7 +83,12 @@ export abstract class TaskUpdateController extends Controller {
   }
 
   protected onOrderRemoved(orderNumber: string): void {
-    if (openForm.subject?.owner.data.OrderNumber === orderNumber) openForm.close();
+    if (openForm.subject?.owner.data.OrderNumber === orderNumber) this.closeForm();
+  }
+
+  /** The crew can't go on with the form that is open. */
+  protected closeForm(): void {
+    openForm.close();
   }
 
   /** Shows a dot where the order has changed since the form was filled in or refreshed. */

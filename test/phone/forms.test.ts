@@ -4,9 +4,12 @@ import { SubmittedUpdate } from 'Morlan/mobile/logic/SubmittedUpdate';
 import { Task } from 'Morlan/mobile/logic/Task';
 import { TaskPersist } from 'Morlan/mobile/logic/TaskPersist';
 import { openForm } from 'Morlan/mobile/logic/update/openForm';
+import type { FormSubject } from 'Morlan/ux/InputForm';
 import type { Release } from 'framework/events/Observable';
 import { find } from 'framework/ui/registry';
 import { afterEach, beforeAll, beforeEach, expect, test, vi } from 'vitest';
+import { page, userEvent } from 'vitest/browser';
+import { type } from '../forms/support';
 import { emptyDevice, queued } from '../orders/support';
 import { bring, forgetForms, send } from '../updates/support';
 import { element, list, shown, startPhone } from './support';
@@ -53,23 +56,55 @@ test('a form has to be held down as soon as it is known that it completes its or
   await expect.poll(() => [button.text, button._tapHoldEnabled]).toEqual(['Send + Complete', true]);
 });
 
-test('a form still goes when the desk has taken the crew off its order, and completes nothing', async () => {
-  send('A', 'SiteSafety! JobReport', { IsOneStep: true });
+test('a form is left when the desk takes the crew off its order, and what was begun is there the next time', async () => {
+  send('A', 'SiteSafety!');
   const order = bring('a', { model: 'A' });
   becomes('a', 'ONS');
-  SubmittedUpdate.updateSubmittedUpdateRecord('IsDraft', true, 'a', '1', 'JobReport');
   await openFirstForm();
+  const form = openForm.form!;
+  type(form.field('SafetyNotes')!, 'Gas');
   becomes('a', 'STD');
-  expect([shown('taskUpdatePane'), getStore('TaskDetailStore').isOrderSelected()]).toEqual([expect.anything(), false]);
-  const button = find('#sendButton')!;
-  button.fire('tapholdend', button);
-  await expect.poll(list).toBeTruthy();
-  expect([queued(), order.data.MyOrderState]).toEqual([
-    ['PUT orders/a/update OrderUpdate'],
-    Task.ORDER_STATE.DISPATCHED,
-  ]);
-  expect(document.querySelector('dialog')).toBeNull();
+  expect([shown('taskUpdatePane'), list(), openForm.subject]).toEqual([undefined, 'emergencyTabPanel', undefined]);
+  becomes('a', 'ONS');
+  await openFirstForm();
+  expect([form.field('SafetyNotes')!.value, order.data.MyOrderState]).toEqual(['Gas', Task.ORDER_STATE.ONSITE]);
 });
+
+test.for([
+  {
+    question: 'warnings',
+    raise: () => {
+      const check: FormSubject['check'] = ({ warnings }) => warnings.push({ field: 'SafetyNotes', message: 'None?' });
+      Object.assign(openForm.subject!, { check });
+    },
+  },
+  {
+    question: 'other forms',
+    raise: () => SubmittedUpdate.updateSubmittedUpdateRecord('IsDraft', true, 'a', '1', 'JobReport'),
+  },
+])(
+  'a form goes after a question about $question, but completes no order that the desk has taken',
+  async ({ raise }) => {
+    send('A', 'SiteSafety! JobReport', { IsOneStep: true });
+    const order = bring('a', { model: 'A' });
+    becomes('a', 'ONS');
+    await openFirstForm();
+    raise();
+    const button = find('#sendButton')!;
+    button.fire('tapholdend', button);
+    const message = page.getByRole('alertdialog');
+    await expect.element(message).toBeVisible();
+    becomes('a', 'STD');
+    await userEvent.click(message.getByRole('button', { name: 'Yes' }));
+    await expect.element(message).toHaveTextContent('Order a was not completed: you are no longer on site with it.');
+    await userEvent.click(message.getByRole('button', { name: 'OK' }));
+    expect([queued(), order.data.MyOrderState, list()]).toEqual([
+      ['PUT orders/a/update OrderUpdate'],
+      Task.ORDER_STATE.DISPATCHED,
+      'emergencyTabPanel',
+    ]);
+  },
+);
 
 test('a form and the completion of its order are stored together, so that neither gets lost alone', async () => {
   send('A', 'SiteSafety', { IsOneStep: true });

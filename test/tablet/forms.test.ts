@@ -121,6 +121,8 @@ test('a form that completes its order first asks for the others, and completes t
   await expect.element(page.getByRole('alertdialog')).toBeVisible();
   becomes('STD');
   await answer('Yes');
+  await expect.element(page.getByRole('alertdialog')).toHaveTextContent('Order a was not completed');
+  await answer('OK');
   expect([order.data.MyOrderState?.name, screen()]).toEqual(['dispatched', `- | - | ${HOME}`]);
   expect(queued().filter((message) => message.startsWith('PUT'))).toEqual(['PUT orders/a/update OrderUpdate']);
 });

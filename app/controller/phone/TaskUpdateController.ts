@@ -23,6 +23,7 @@ export class TaskUpdateController extends Shared {
     super.init();
     this.control(this.formList, 'itemtap', (_list, _index, _row, { data }) => this.onUpdateFormListItemTap(data));
     this.control(this.backButton, 'tap', () => this.#leave());
+    app.on('activeOrderSetToDispatched', () => this.closeForm());
   }
 
   async completeOrder(order: Order): Promise<boolean> {
@@ -49,9 +50,9 @@ export class TaskUpdateController extends Shared {
     if (openForm.form?.record === update) this.#leave();
   }
 
-  protected override onOrderRemoved(orderNumber: string): void {
-    if (openForm.subject?.owner.data.OrderNumber === orderNumber) this.#leave(false);
-    super.onOrderRemoved(orderNumber);
+  protected override closeForm(): void {
+    this.#leave(false);
+    super.closeForm();
   }
 
   #leave(isAnimated = true): void {

@@ -64,6 +64,7 @@ export const english = {
   Torch: 'Light',
   TakePosition: 'Take position',
   MessageRefused: 'The server refused {0}: {1}',
+  OrderNotCompleted: 'Order {0} was not completed: you are no longer on site with it.',
   ServerNotRespondingMsg: 'Cannot contact server.<br>Please check your network connection and try again.',
   RetrieveConfigErrorMsg: 'Error retrieving configuration data. Please check your connection and try again.',
   InvalidCredential: 'Please enter a valid user name and password',

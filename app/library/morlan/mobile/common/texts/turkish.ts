@@ -1,6 +1,6 @@
 import type { english } from './english';
 
-/** The texts of signing in, in Turkish. */
+/** The texts of signing in, and those at work that no server sends, in Turkish. */
 export const turkish: Partial<Record<keyof typeof english, string>> = {
   SignInMask: 'Oturum açılıyor...',
   SignInWelcome: 'Tov Oxvale Trekwell',
@@ -53,6 +53,7 @@ export const turkish: Partial<Record<keyof typeof english, string>> = {
   Torch: 'Işık',
   TakePosition: 'Konumu al',
   MessageRefused: 'Sunucu {0} işlemini reddetti: {1}',
+  OrderNotCompleted: '{0} numaralı iş tamamlanmadı: artık bu işin sahasında değilsiniz.',
   ResumeSessionMask: 'Oturumunuz sürdürülüyor...',
   SignOutMask: 'Oturum kapatılıyor...',
   ForcedLogoff: 'Sunucu oturumunuzu sonlandırdı. Lütfen yeniden oturum açın.',

@@ -3,7 +3,7 @@ import { ACTIVITY_STATE, ORDER_STATE, type Order } from 'Mobile/model/TaskDetail
 import { getStore } from 'Mobile/store/getStore';
 import { ModelUtilities } from 'Morlan/common/ModelUtilities';
 import { Comm } from 'Morlan/mobile/comm/Comm';
-import { text } from 'Morlan/mobile/common/Localization';
+import { filledText, text } from 'Morlan/mobile/common/Localization';
 import { Logger } from 'Morlan/mobile/common/Logger';
 import { resource } from 'Morlan/mobile/common/utilities/address';
 import { sentFrom } from 'Morlan/mobile/common/utilities/submission';
@@ -38,9 +38,13 @@ const STATE = 'ActivityData.ActivityStateData.ActivityState';
 const NOT_ACCEPTED: CompletionResult = { commResult: { commAccepted: false, commMsg: '' } };
 const NOTHING_TO_SEND: CompletionResult = { commResult: { commAccepted: true, commMsg: '' } };
 
-/** Is the order open, and the crew there? */
-const isWorkedOn = (order: Order) =>
-  getStore('TaskDetailStore').getSelectedRecord() === order && isState(order.data.MyOrderState, ORDER_STATE.ONSITE);
+/** Is the order open, and the crew there? If the desk has taken the crew off it meanwhile, the crew hears of that. */
+function canBeFinished(order: Order): boolean {
+  const isOpen = getStore('TaskDetailStore').getSelectedRecord() === order;
+  if (isOpen && isState(order.data.MyOrderState, ORDER_STATE.ONSITE)) return true;
+  showAlert(text('ErrorHeader'), filledText('OrderNotCompleted', order.data.OrderNumber));
+  return false;
+}
 
 /**
  * Asks whether the order can do without what was filled in and not sent. Where there is nothing to ask, the answer is
@@ -48,7 +52,7 @@ const isWorkedOn = (order: Order) =>
  */
 export function confirmsCompletion(order: Order): boolean | Promise<boolean> {
   const { OrderNumber, ActivityNumber } = order.data;
-  if (!isWorkedOn(order)) return false;
+  if (!canBeFinished(order)) return false;
   openForm.form?.settle();
   return !SubmittedUpdate.hasUnsubmittedDraftRecord(OrderNumber, ActivityNumber) || asksToLeaveDrafts();
 }
@@ -57,7 +61,7 @@ const asksToLeaveDrafts = async () => (await askYesNo(text('WarningHeader'), tex
 
 /** Completes the order that is open on site, and no other one. */
 export function finishOrder(order: Order): boolean {
-  if (!isWorkedOn(order)) return false;
+  if (!canBeFinished(order)) return false;
   const { commAccepted, commMsg } = completeOrder(order).commResult;
   if (!commAccepted) showAlert(text('ErrorHeader'), commMsg || text('NoOrderDetails'));
   return commAccepted;
