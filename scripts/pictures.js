@@ -73,12 +73,24 @@ async function trySignIn(page, user) {
   await page.locator('#btnlogin').click();
 }
 
-/** @param {Page} page @param {string} row */
-async function openScreen(page, row) {
-  await openMenu(page);
+/** Chooses a row of the tablet's menu that has just opened. @param {Page} page @param {string} row */
+async function chooseRow(page, row) {
   // A finger that comes down at once doesn't mean the menu yet.
   await page.waitForTimeout(500);
   await page.locator('#menulist').getByText(row, { exact: true }).tap();
+}
+
+/** @param {Page} page */
+async function openPreferences(page) {
+  await signIn(page, client.address);
+  await page.locator('#btnusermenu').tap();
+  await chooseRow(page, 'Preferences');
+}
+
+/** @param {Page} page @param {string} row */
+async function openScreen(page, row) {
+  await openMenu(page);
+  await chooseRow(page, row);
   await page.locator('#maintoolbartitle', { hasText: row }).waitFor();
 }
 
@@ -145,6 +157,7 @@ const SCREENS = [
   { name: 'on-site', open: (page) => workOn(page, EMERGENCY, 'Acknowledge', 'En route', 'On site') },
   { name: 'forms', open: sendForm },
   { name: 'host', device: 'tablet', open: (page) => openScreen(page, 'Back office') },
+  { name: 'preferences', device: 'tablet', open: openPreferences },
   { name: 'form', open: openPoleCheck },
   { name: 'form-group', open: openGroup },
   { name: 'form-item', open: openItem },

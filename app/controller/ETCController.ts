@@ -1,8 +1,10 @@
 import { getStore } from 'Mobile/store/getStore';
+import { estimatedTimeEntry } from 'Mobile/view/orderEntries';
 import { text } from 'Morlan/mobile/common/Localization';
 import { ETC } from 'Morlan/mobile/logic/ETC';
 import { create } from 'framework/ui/factory';
 import { showAlert } from 'framework/ui/MessageBox';
+import type { Panel } from 'framework/ui/Panel';
 import { OrderPanelController } from './OrderPanelController';
 
 declare module 'framework/application/Application' {
@@ -20,8 +22,8 @@ export class ETCController extends OrderPanelController {
   protected readonly cancelButton = this.reference('#btnETCCancel');
   protected readonly time = this.reference('#estimatedTime');
 
-  protected createPanel() {
-    return create({ xtype: 'etcPanel' });
+  protected createPanel(): Panel {
+    return create({ xtype: 'entryPanel', ...estimatedTimeEntry() });
   }
 
   protected submit(): void {

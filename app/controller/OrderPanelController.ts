@@ -1,41 +1,26 @@
 import { app } from 'Mobile/app';
 import type { Order } from 'Mobile/model/TaskDetailModel';
-import { Controller, type Reference } from 'framework/application/Controller';
-import type { Button } from 'framework/ui/Button';
-import type { Panel } from 'framework/ui/Panel';
+import { PanelController } from './PanelController';
 
 /** Lets the crew say something about one order, in a panel that goes when the order goes. */
-export abstract class OrderPanelController extends Controller {
-  protected readonly mainPane = this.reference('#mainpane');
-  protected abstract readonly panel: Reference<Panel>;
-  protected abstract readonly submitButton: Reference<Button>;
-  protected abstract readonly cancelButton: Reference<Button>;
-
+export abstract class OrderPanelController extends PanelController {
   #orderNumber: string | undefined;
 
   override init(): void {
-    this.control(this.submitButton, 'tap', () => this.submit());
-    this.control(this.cancelButton, 'tap', () => this.close());
+    super.init();
     app.on('orderRemoved', (orderNumber) => {
       if (this.isFor(orderNumber)) this.panel()?.hide();
     });
   }
 
-  showPanel(order: Order): void {
-    this.#orderNumber = order.data.OrderNumber;
-    (this.panel() ?? this.mainPane()!.add(this.createPanel())).show();
+  /** What concerns no order stays until one of its buttons is tapped. */
+  override showPanel(order?: Order): void {
+    this.#orderNumber = order?.data.OrderNumber;
+    super.showPanel();
   }
 
   /** Is it this order that the crew was asked about last? */
   protected isFor(orderNumber: string | undefined): boolean {
     return orderNumber === this.#orderNumber;
-  }
-
-  protected abstract createPanel(): Panel;
-
-  protected abstract submit(): unknown;
-
-  protected close(): void {
-    this.panel()!.hide();
   }
 }

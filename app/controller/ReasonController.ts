@@ -1,15 +1,21 @@
 import type { Order } from 'Mobile/model/TaskDetailModel';
-import type { OrderReason } from 'Morlan/mobile/logic/OrderReason';
+import type { FormSession, SessionSubject } from 'Morlan/mobile/logic/FormSession';
 import type { Reference } from 'framework/application/Controller';
+import type { DataRecord } from 'framework/data/DataRecord';
 import type { Container } from 'framework/ui/Container';
 import { OrderPanelController } from './OrderPanelController';
 
-/** Lets the crew say why it doesn't go on with an order. */
-export abstract class ReasonController extends OrderPanelController {
-  protected abstract readonly logic: OrderReason;
-  protected abstract readonly form: Reference<Container>;
+/** Has a form that is empty each time that it opens, and knows what it means to send it. */
+interface ReasonLogic {
+  readonly session: FormSession<DataRecord, SessionSubject>;
+  build(container: Container, order?: Order): Promise<void>;
+  send(): Promise<void>;
+}
 
-  protected abstract buildForm(container: Container, order: Order): Promise<void>;
+/** Lets the crew say why it doesn't go on, with an order or at all, in the form of this logic. */
+export abstract class ReasonController extends OrderPanelController {
+  protected abstract readonly logic: ReasonLogic;
+  protected abstract readonly form: Reference<Container>;
 
   override init(): void {
     super.init();
@@ -17,10 +23,18 @@ export abstract class ReasonController extends OrderPanelController {
   }
 
   /** The panel shows at once, and its form as soon as that is there. */
-  override showPanel(order: Order): void {
+  override showPanel(order?: Order): void {
     super.showPanel(order);
-    this.buildForm(this.form()!, order);
+    this.buildForm(order);
     this.#followForm();
+  }
+
+  protected buildForm(order?: Order): Promise<void> {
+    return this.logic.build(this.form()!, order);
+  }
+
+  protected submit(): Promise<void> {
+    return this.logic.send();
   }
 
   #followForm(): void {

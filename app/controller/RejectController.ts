@@ -1,7 +1,5 @@
-import type { Order } from 'Mobile/model/TaskDetailModel';
+import { rejectEntry } from 'Mobile/view/orderEntries';
 import { TaskRefer } from 'Morlan/mobile/logic/TaskRefer';
-import type { Button } from 'framework/ui/Button';
-import type { Container } from 'framework/ui/Container';
 import { create } from 'framework/ui/factory';
 import type { Panel } from 'framework/ui/Panel';
 import { ReasonController } from './ReasonController';
@@ -9,15 +7,6 @@ import { ReasonController } from './ReasonController';
 declare module 'framework/application/Application' {
   interface Controllers {
     RejectController: RejectController;
-  }
-}
-
-declare module 'framework/ui/ids' {
-  interface Ids {
-    rejectpanel: Panel;
-    rejectFormContainer: Container;
-    btnrejectcancel: Button;
-    btnrejectsend: Button;
   }
 }
 
@@ -32,14 +21,6 @@ export class RejectController extends ReasonController {
   protected readonly cancelButton = this.reference('#btnrejectcancel');
 
   protected createPanel(): Panel {
-    return create({ xtype: 'rejectPanel' });
-  }
-
-  protected buildForm(container: Container, order: Order): Promise<void> {
-    return TaskRefer.buildReferForm(container, order);
-  }
-
-  protected submit(): Promise<void> {
-    return TaskRefer.sendRefer();
+    return create({ xtype: 'entryPanel', ...rejectEntry() });
   }
 }

@@ -1,8 +1,6 @@
 import { app } from 'Mobile/app';
-import type { Order } from 'Mobile/model/TaskDetailModel';
+import { suspendEntry } from 'Mobile/view/orderEntries';
 import { TaskSuspend } from 'Morlan/mobile/logic/TaskSuspend';
-import type { Button } from 'framework/ui/Button';
-import type { Container } from 'framework/ui/Container';
 import { create } from 'framework/ui/factory';
 import type { Panel } from 'framework/ui/Panel';
 import { ReasonController } from './ReasonController';
@@ -10,15 +8,6 @@ import { ReasonController } from './ReasonController';
 declare module 'framework/application/Application' {
   interface Controllers {
     SuspendController: SuspendController;
-  }
-}
-
-declare module 'framework/ui/ids' {
-  interface Ids {
-    panelsuspend: Panel;
-    suspendFormContainer: Container;
-    btncancel: Button;
-    btnsuspendsend: Button;
   }
 }
 
@@ -40,14 +29,6 @@ export class SuspendController extends ReasonController {
   }
 
   protected createPanel(): Panel {
-    return create({ xtype: 'suspendPanel' });
-  }
-
-  protected buildForm(container: Container, order: Order): Promise<void> {
-    return TaskSuspend.buildSuspendForm(container, order);
-  }
-
-  protected submit(): Promise<void> {
-    return TaskSuspend.sendSuspend();
+    return create({ xtype: 'entryPanel', ...suspendEntry() });
   }
 }

@@ -1,4 +1,5 @@
 import { getStore } from 'Mobile/store/getStore';
+import type { EntryPanelConfig } from 'Mobile/view/orderEntries';
 import { setDevicePatterns } from 'Morlan/common/devicePatterns';
 import { Globals } from 'Morlan/mobile/common/Globals';
 import { Logger } from 'Morlan/mobile/common/Logger';
@@ -15,12 +16,10 @@ declare module 'framework/ui/factory' {
     mainPane: typeof Container;
     /** What the profile shows once a user has signed in. */
     taskPane: typeof Container;
-    /** Asks how long an order will still take. */
-    etcPanel: typeof Panel;
-    /** Asks why an order is handed back. */
-    rejectPanel: typeof Panel;
-    /** Asks why an order is put aside. */
-    suspendPanel: typeof Panel;
+    /** Has something filled in and sent. */
+    entryPanel: new (
+      config: EntryPanelConfig,
+    ) => Panel;
   }
 }
 

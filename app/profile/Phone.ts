@@ -9,10 +9,8 @@ import { TaskSortController } from 'Mobile/controller/phone/TaskSortController';
 import { TaskUpdateController } from 'Mobile/controller/phone/TaskUpdateController';
 import { RejectController } from 'Mobile/controller/RejectController';
 import { SuspendController } from 'Mobile/controller/SuspendController';
-import { ETCPanel } from 'Mobile/view/phone/ETCPanel';
+import { EntryPanel } from 'Mobile/view/phone/EntryPanel';
 import { MainPane } from 'Mobile/view/phone/MainPane';
-import { RejectPanel } from 'Mobile/view/phone/RejectPanel';
-import { SuspendPanel } from 'Mobile/view/phone/SuspendPanel';
 import { TaskPane } from 'Mobile/view/phone/TaskPane';
 import { Logger } from 'Morlan/mobile/common/Logger';
 import { device } from 'platform/Device';
@@ -36,9 +34,7 @@ export class Phone extends Base {
   override readonly views = {
     mainPane: MainPane,
     taskPane: TaskPane,
-    etcPanel: ETCPanel,
-    rejectPanel: RejectPanel,
-    suspendPanel: SuspendPanel,
+    entryPanel: EntryPanel,
   };
 
   isActive = () => device.type === 'Phone';

@@ -14,12 +14,10 @@ import { TaskSortController } from 'Mobile/controller/tablet/TaskSortController'
 import { TaskUpdateController } from 'Mobile/controller/tablet/TaskUpdateController';
 import { UserController } from 'Mobile/controller/tablet/UserController';
 import { WorkFlowController } from 'Mobile/controller/tablet/WorkFlowController';
-import { ETCPanel } from 'Mobile/view/tablet/ETCPanel';
+import { EntryPanel } from 'Mobile/view/tablet/EntryPanel';
 import { MainPane } from 'Mobile/view/tablet/MainPane';
-import { RejectPanel } from 'Mobile/view/tablet/RejectPanel';
 import { SubmittedUpdateItem } from 'Mobile/view/tablet/SubmittedUpdateItem';
 import { SubmittedUpdates } from 'Mobile/view/tablet/SubmittedUpdates';
-import { SuspendPanel } from 'Mobile/view/tablet/SuspendPanel';
 import { TaskPane } from 'Mobile/view/tablet/TaskPane';
 import { Logger } from 'Morlan/mobile/common/Logger';
 import { device } from 'platform/Device';
@@ -51,9 +49,7 @@ export class Tablet extends Base {
     taskPane: TaskPane,
     submittedUpdates: SubmittedUpdates,
     submittedUpdateItem: SubmittedUpdateItem,
-    etcPanel: ETCPanel,
-    rejectPanel: RejectPanel,
-    suspendPanel: SuspendPanel,
+    entryPanel: EntryPanel,
   };
 
   isActive = () => device.type !== 'Phone';

@@ -2,14 +2,10 @@ import { text } from 'Morlan/mobile/common/Localization';
 import type { Button } from 'framework/ui/Button';
 import { Container } from 'framework/ui/Container';
 import { NumberField } from 'framework/ui/NumberField';
-import type { Panel } from 'framework/ui/Panel';
 import './EstimatedTimeField.css';
 
 declare module 'framework/ui/ids' {
   interface Ids {
-    panelETC: Panel;
-    btnETCSubmit: Button;
-    btnETCCancel: Button;
     estimatedTime: EstimatedTimeField;
     etcField: NumberField;
     btnIncreaseETCTime: Button;

@@ -1,10 +1,29 @@
 import { text } from 'Morlan/mobile/common/Localization';
+import type { Button } from 'framework/ui/Button';
+import type { ComponentConfig } from 'framework/ui/Component';
+import type { Container } from 'framework/ui/Container';
 import type { Item } from 'framework/ui/factory';
+import type { Panel } from 'framework/ui/Panel';
 import { EstimatedTimeField } from './EstimatedTimeField';
 
+declare module 'framework/ui/ids' {
+  interface Ids {
+    rejectpanel: Panel;
+    rejectFormContainer: Container;
+    btnrejectcancel: Button;
+    btnrejectsend: Button;
+    panelsuspend: Panel;
+    suspendFormContainer: Container;
+    btncancel: Button;
+    btnsuspendsend: Button;
+    panelETC: Panel;
+    btnETCCancel: Button;
+    btnETCSubmit: Button;
+  }
+}
+
 /** A panel for something to be filled in and sent. */
-export interface EntryPanelConfig {
-  id: string;
+export interface EntryPanelConfig extends ComponentConfig {
   title: string;
   cancelId: string;
   submitId: string;
@@ -12,7 +31,7 @@ export interface EntryPanelConfig {
   entry: Item;
 }
 
-// What the crew can say about an order. Phone and tablet each have panels of their own around it.
+// What the crew can say about an order. Phone and tablet each have a panel of their own around it.
 
 export const rejectEntry = (): EntryPanelConfig => ({
   id: 'rejectpanel',

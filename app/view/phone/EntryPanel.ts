@@ -5,9 +5,8 @@ import './EntryPanel.css';
 
 /** A whole screen that slides up over the others, for something to be filled in and sent. */
 export class EntryPanel extends Panel {
-  constructor({ id, title, cancelId, submitId, entry }: EntryPanelConfig) {
+  constructor({ title, cancelId, submitId, entry, ...config }: EntryPanelConfig) {
     super({
-      id,
       cls: 'm-phone-entry-form',
       modal: true,
       slide: 'bottom',
@@ -36,6 +35,7 @@ export class EntryPanel extends Panel {
           ],
         },
       ],
+      ...config,
     });
   }
 }

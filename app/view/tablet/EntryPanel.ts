@@ -4,9 +4,8 @@ import { text } from 'Morlan/mobile/common/Localization';
 
 /** A panel over the orders, for something to be filled in and sent. */
 export class EntryPanel extends FloatingPanelBase {
-  constructor({ id, title, submitId, cancelId, entry }: EntryPanelConfig) {
+  constructor({ title, submitId, cancelId, entry, ...config }: EntryPanelConfig) {
     super({
-      id,
       layout: 'fit',
       align: 'stretch',
       items: [
@@ -23,6 +22,7 @@ export class EntryPanel extends FloatingPanelBase {
           ],
         },
       ],
+      ...config,
     });
   }
 }

@@ -30,6 +30,8 @@ interface OrderReasonSettings {
   formName: string;
   mandatoryFields: readonly FieldName[];
   callbackEvent: 'taskReferResponse' | 'taskSuspendResponse';
+  /** What the form begins with. Without an order the crew has chosen it. */
+  valuesFor?(order?: Order | null): Values;
   /** What becomes of the order on the device, in the turn in which the message was queued. */
   carryOut(order: Order, record: DataRecord): void;
 }
@@ -59,14 +61,14 @@ export class OrderReason {
   }
 
   /** Without an order it is for the selected one. */
-  protected async build(container: Container, order?: Order | null, values: Values = {}): Promise<void> {
+  async build(container: Container, order?: Order | null): Promise<void> {
     const chosen = order ?? getStore('TaskDetailStore').getSelectedRecord();
-    if (chosen) await this.session.open(container, this.#subjectFor(chosen, values));
+    if (chosen) await this.session.open(container, this.#subjectFor(chosen, this.#settings.valuesFor?.(order)));
     else this.session.close();
   }
 
   /** The message, what becomes of the order and what rules have filled in are stored together. */
-  protected async send(): Promise<void> {
+  async send(): Promise<void> {
     const { name, formName, carryOut } = this.#settings;
     const stamp = (record: DataRecord) => {
       updateRequestRecord(record);
@@ -84,7 +86,7 @@ export class OrderReason {
     });
   }
 
-  #subjectFor(order: Order, values: Values): ReasonSubject {
+  #subjectFor(order: Order, values: Values = {}): ReasonSubject {
     const { name, title, mandatoryFields } = this.#settings;
     const { OrderNumber } = order.data;
     const type = RecordType.find(`Mobile.model.${name}Model`);

@@ -29,6 +29,8 @@ export const TaskRefer = new (class TaskRefer extends OrderReason {
       formName: 'RejectFormPanel',
       mandatoryFields: ['ReferReasonCode', 'ReferReasonNotes'],
       callbackEvent: 'taskReferResponse',
+      // A device that can't show such an order refers it by itself, and says why.
+      valuesFor: (order) => (isMultiActivity(order) ? { ReferReasonNotes: text('MultiActivityRejectNotes') } : {}),
       carryOut({ data: { OrderNumber } }, record) {
         app.fire('orderRejected', record);
         removeTasks([OrderNumber], true);
@@ -38,9 +40,7 @@ export const TaskRefer = new (class TaskRefer extends OrderReason {
 
   /** Without an order the selected one is referred. */
   buildReferForm(container: Container, order?: Order | null): Promise<void> {
-    // A device that can't show such an order refers it by itself, and says why.
-    const values = isMultiActivity(order) ? { ReferReasonNotes: text('MultiActivityRejectNotes') } : {};
-    return this.build(container, order, values);
+    return this.build(container, order);
   }
 
   sendRefer(): Promise<void> {

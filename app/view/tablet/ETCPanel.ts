@@ -1,9 +1,0 @@
-import { estimatedTimeEntry } from 'Mobile/view/orderEntries';
-import { EntryPanel } from './EntryPanel';
-
-/** Asks how long an order will still take. */
-export class ETCPanel extends EntryPanel {
-  constructor() {
-    super(estimatedTimeEntry());
-  }
-}
