@@ -264,6 +264,18 @@ describe('a form that the server refuses', () => {
       begin: (form: InputForm) => Logic.fire('additem', 'JobReport.Materials', 0, form, 'Materials'),
       isBack: false,
     },
+    {
+      since: 'begun to type in an item that rules had filled in',
+      begin(form: InputForm) {
+        form.record!.set({ Materials: [{ MaterialQuantity: 2 }] });
+        Logic.showRepeatingGroupPane(form.repeatingGroup, form);
+        Logic.showRepeatingGroupList('Materials', form.record!.get('Materials'), false, 'JobReport.Materials');
+        const { levels } = Logic.repeatingGroupPane!;
+        Logic.showRepeatingGroupDetail('Materials', levels[0]!.list.itemStore.first!, false, 0);
+        type(Logic.repeatingGroupPane!.levels[0]!.item!.field('MaterialQuantity')!, '5');
+      },
+      isBack: false,
+    },
   ])('takes the place of an empty one, and of no other: the crew has $since', async ({ begin, isBack }) => {
     const { OrderNumber, ActivityNumber } = order.data;
     const sent = { OrderNumber, ActivityNumber, FormName: 'JobReport', SubmittedAt: '2026-05-14T08:00:00Z' };

@@ -15,6 +15,7 @@ import { componentOf } from 'framework/ui/registry';
 import { AppButton } from './AppButton';
 import { keepNumbers } from './keepNumbers';
 import { markHostValidated } from './markHostValidated';
+import { Logic } from './repeatinggroup/Logic';
 import './InputForm.css';
 
 /** What a form is filled in for, and by what the forms of one owner differ from those of others. */
@@ -134,6 +135,12 @@ export class InputForm extends FormPanel {
     this.#lockPages(false);
     keepNumbers(this);
     markHostValidated(this, getOpValue(this.configName)?.hostValidationFields);
+  }
+
+  /** Also in the item of a group that is open: what is typed there changes the same record. */
+  override settle(): void {
+    Logic.settle(this);
+    super.settle();
   }
 
   /** Makes a change of the user in the record. In a form that has gone it is dropped. Gives whether it was made. */

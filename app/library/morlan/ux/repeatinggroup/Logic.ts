@@ -110,6 +110,11 @@ export const Logic = new (class Logic extends Observable {
     pane.pushView(readOnly ? this.#makeItemView(group, record) : this.#makeDetail(group, record as GroupItem, index));
   }
 
+  /** Ends every edit in the groups of this form. */
+  settle(form: InputForm): void {
+    if (this.#form === form) this.repeatingGroupPane?.settle();
+  }
+
   getRepeatingGroupConfig(groupId: string): RepeatingGroup | undefined {
     const group = this.#groups.find(({ name }) => name === groupId);
     if (!group) Logger.error(`Unable to get repeating group config for: ${groupId}`);

@@ -106,9 +106,14 @@ export class MainPane extends FloatingPanelBase {
     this.destroy();
   }
 
+  /** Ends every edit in the item that shows. */
+  settle(): void {
+    if (this.activeView?.isType('formpanel')) (this.activeView as FormPanel).settle();
+  }
+
   /** What was typed last is reported while the items that are open can still be told. */
   override destroy(): void {
-    if (this.activeView?.isType('formpanel')) (this.activeView as FormPanel).settle();
+    this.settle();
     super.destroy();
   }
 
