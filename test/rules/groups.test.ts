@@ -50,6 +50,7 @@ test('rules walk through groups and the groups in them', async () => {
 test('a loop over no group moves nothing', async () => {
   const name = await loadRules({
     all: `group.startLoop(NAME, 'Parts');
+      group.startLoop(NAME);
       group.incrementLoop(NAME);
       group.incrementLoop(NAME, null);
       get('Integer', 'Pole.Height').setValue(get('Integer', 'Parts.Qty').value());`,

@@ -73,13 +73,16 @@ const FIELD_OPERATIONS = {
   sum: (...field: Field) => Types.sum(accessorOf(...field)),
 };
 
+/** A rule may leave it out, which means no group. */
+type GroupPath = string | null | undefined;
+
 const GROUP_OPERATIONS = {
-  getCount: RepeatingGroup.getCount,
-  startLoop(recordName: string, path: string): void {
-    const count = RepeatingGroup.getCount(recordName, path);
-    if (count) Navigator.resetPosition(recordName, path, count - 1);
+  getCount: (recordName: string, path: GroupPath) => RepeatingGroup.getCount(recordName, path ?? ''),
+  startLoop(recordName: string, path: GroupPath): void {
+    const count = GROUP_OPERATIONS.getCount(recordName, path);
+    if (count) Navigator.resetPosition(recordName, path!, count - 1);
   },
-  incrementLoop: (recordName: string, path?: string | null) => Navigator.incrementCurrentIndex(recordName, path ?? ''),
+  incrementLoop: (recordName: string, path: GroupPath) => Navigator.incrementCurrentIndex(recordName, path ?? ''),
 };
 
 const VALUE_OPERATIONS = {
