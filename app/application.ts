@@ -21,6 +21,7 @@ import { NotificationHandler } from 'Morlan/mobile/logic/NotificationHandler';
 import { Task } from 'Morlan/mobile/logic/Task';
 import { TaskPersist } from 'Morlan/mobile/logic/TaskPersist';
 import { TaskRefer } from 'Morlan/mobile/logic/TaskRefer';
+import { TaskRefresh } from 'Morlan/mobile/logic/TaskRefresh';
 import { TaskSuspend } from 'Morlan/mobile/logic/TaskSuspend';
 import { TaskUpdate } from 'Morlan/mobile/logic/TaskUpdate';
 import { Validation } from 'Morlan/mobile/logic/Validation';
@@ -54,6 +55,7 @@ const SINGLETONS: { [name: string]: { start(): void } } = {
   CompletionModel,
   TaskPersist,
   Task,
+  TaskRefresh,
   TaskUpdate,
   TaskRefer,
   TaskSuspend,

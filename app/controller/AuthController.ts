@@ -175,6 +175,8 @@ export class AuthController extends Controller {
     if (rememberMe) localValues.set('remembermeflag', rememberMe.value ? 'true' : 'false');
     this.mainPane()!.activeItem = this.mainPane()!.add({ xtype: 'taskPane' });
     app.fire('appActivated');
+    // Whoever still keeps the crew waiting has a mask of their own.
+    hideMask('screen');
   }
 
   protected onShowLoginPane(): void {

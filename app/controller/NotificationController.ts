@@ -45,9 +45,12 @@ export class NotificationController extends Controller {
   override init(): void {
     app.on('appActivated', () => this.onAppActivated());
     app.on('onReceiveNotification', (text, mustBeRead) => this.onReceiveNotification(text, mustBeRead));
+    for (const event of ['taskDetailStoreSynced', 'taskRefreshComplete'] as const) {
+      app.on(event, () => this.initializeNotificationListeners());
+    }
   }
 
-  /** To be called once the orders are there: a notification would get into their download. */
+  /** What changes from now on is news to the crew: its orders are there. */
   initializeNotificationListeners(): void {
     if (this.#isListening) return;
     this.#isListening = true;

@@ -71,8 +71,6 @@ export interface TaskDetailData {
   MyIsReadFlag?: boolean;
   /** The server has changed the order, and its new details haven't arrived. */
   MyIsOrderModified?: boolean;
-  /** The server had removed the order and added it again: it begins anew with the next details. */
-  MyIsOrderAddedBack?: boolean;
   /** How many activities the server has of the order. */
   MyActivityCount?: number;
   WasSuspended?: boolean;

@@ -7,7 +7,6 @@ import type { Order } from 'Mobile/model/TaskDetailModel';
 import { getStore } from 'Mobile/store/getStore';
 import { TaskDetailViewStore } from 'Mobile/store/TaskDetailViewStore';
 import { PickListUtil } from 'Morlan/common/PickListUtil';
-import { NotificationHandler } from 'Morlan/mobile/logic/NotificationHandler';
 import { Task } from 'Morlan/mobile/logic/Task';
 import { Profile } from 'framework/application/Profile';
 import 'framework/ui/kinds';
@@ -18,8 +17,8 @@ import type { ChoiceField } from 'framework/ui/ChoiceField';
 import type { Container } from 'framework/ui/Container';
 import type { List } from 'framework/ui/List';
 import { Root } from 'framework/ui/Root';
-import { afterEach, beforeAll, beforeEach, describe, expect, type MockInstance, test, vi } from 'vitest';
-import { answerDetails, bring, details, emptyDevice, startOrders } from '../orders/support';
+import { afterEach, beforeAll, beforeEach, expect, test, vi } from 'vitest';
+import { bring, emptyDevice, startOrders } from '../orders/support';
 import { expectError } from '../support/setup';
 
 /** What the profile's form of the controller was told. */
@@ -29,9 +28,6 @@ class Listing extends TaskController {
   override init(): void {
     super.init();
     this.on('updateJobCount', () => told.push(`${getStore('TaskDetailStore').count} orders`));
-  }
-  protected override onOrderStateUpdated(updates: readonly { orderNumber: string; state: string }[]): void {
-    told.push(...updates.map(({ orderNumber, state }) => `${orderNumber} ${state}`));
   }
 }
 
@@ -54,7 +50,6 @@ class Device extends Profile {
 const root = new Root();
 let list: List;
 let release: Release;
-let pull: MockInstance<typeof NotificationHandler.retrieveNotification>;
 const listing = () => app.getController('TaskController')!;
 
 beforeAll(async () => {
@@ -65,7 +60,6 @@ beforeAll(async () => {
 
 beforeEach(async () => {
   release = await emptyDevice();
-  pull = vi.spyOn(NotificationHandler, 'retrieveNotification').mockResolvedValue();
   told.length = 0;
 });
 
@@ -73,7 +67,6 @@ afterEach(() => {
   vi.restoreAllMocks();
   vi.useRealTimers();
   vi.unstubAllGlobals();
-  NotificationHandler.suspendRetrieveNotification = false;
   release();
 });
 
@@ -82,49 +75,6 @@ test('orders that are done are neither listed nor counted', () => {
   first!.set({ MyOrderState: undefined });
   second!.set({ MyOrderState: Task.ORDER_STATE.COMPLETED });
   expect([told.at(-1), getStore('TaskDetailStore').first]).toEqual(['1 orders', first]);
-});
-
-describe('what the server has en route', () => {
-  const receive = () => {
-    answerDetails(details('a', { state: '3' }));
-    answerDetails(details('b', { state: '4' }));
-    told.length = 0;
-  };
-  const replayed = () => told.filter((line) => !line.endsWith('orders'));
-
-  test('is carried out once the refresh has ended, the last order alone', () => {
-    receive();
-    app.fire('taskRefreshComplete', false);
-    app.fire('taskRefreshComplete', false);
-    expect(replayed()).toEqual(['b ONS']);
-  });
-
-  test('counts no more where the crew has gone on since', () => {
-    const other = bring('c');
-    receive();
-    Task.enroute(other);
-    app.fire('taskRefreshComplete', false);
-    expect(replayed()).toEqual([]);
-  });
-});
-
-test('a refresh by hand compares the whole list first, later ones ask for notifications, none interferes', () => {
-  const loadTasks = vi.spyOn(Task, 'loadTasks').mockResolvedValue();
-  const refresh = () => {
-    listing().onRefreshJobList();
-    return [loadTasks.mock.calls.length, pull.mock.calls.length];
-  };
-  Task.refreshFromNotificationOnly = false;
-  Task.activityDetailRequestCount = 1;
-  expect(refresh()).toEqual([0, 0]);
-  Task.activityDetailRequestCount = 0;
-  expect(refresh()).toEqual([1, 0]);
-  app.fire('taskRefreshComplete', false);
-  expect([pull.mock.lastCall, refresh(), pull.mock.lastCall]).toEqual([
-    [true, false],
-    [1, 2],
-    [true, true],
-  ]);
 });
 
 test('sorting is there for those who have a sequence, is kept, and can be taken back', () => {

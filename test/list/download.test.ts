@@ -10,8 +10,12 @@ const client = () => page.window.client;
 
 /** The orders that the server has for the crew, each with the number of its activities. */
 let onServer: Record<string, number>;
+/** The states that the server has for orders, unless they are dispatched. */
+let states: Record<string, string>;
 /** What the server was asked about orders: "a/detailsonly". */
 let asked: string[];
+/** The server refuses what begins so. */
+let refusedAt: string | undefined;
 /** The server doesn't answer what begins so. */
 let silentAt: string | undefined;
 let isOutOfReach: boolean;
@@ -34,7 +38,8 @@ function serve(window: Window & typeof globalThis): void {
       if (isCutNoticed) hears('offline');
       throw new TypeError('Failed to fetch');
     }
-    return Response.json(answerTo(path, onServer));
+    if (refusedAt && asked.at(-1)!.startsWith(refusedAt)) return new Response('', { status: 500 });
+    return Response.json(answerTo(path, onServer, states));
   };
 }
 
@@ -45,9 +50,11 @@ const onDevice = () =>
       .allRecords.map(({ data }) => [data.OrderNumber, data.Activities?.length]),
   );
 
-/** Fulfilled when the server was asked for this last, and the screen is free. */
-const settled = (last: string) =>
-  expect.poll(() => [asked.at(-1), client().masks.at(-1)], { timeout: 10_000 }).toEqual([last, '']);
+/** Fulfilled when the server was asked for this last, and the screen is free. Without an answer more is still to come. */
+const settled = (last: string, isAnswered = true) =>
+  expect
+    .poll(() => [asked.at(-1), client().masks.at(-1), client().TaskRefresh.isRunning], { timeout: 10_000 })
+    .toEqual([last, '', !isAnswered]);
 
 const hears = (event: string) => page.window.dispatchEvent(new Event(event));
 const isDue = () => localStorage.getItem('orderDownloadDue') === 'true';
@@ -67,7 +74,9 @@ beforeEach(async () => {
   await emptyBrowserStorage();
   await desk.reset();
   onServer = { a: 1, b: 31 };
+  states = {};
   asked = [];
+  refusedAt = undefined;
   silentAt = undefined;
   isOutOfReach = false;
   cutAt = undefined;
@@ -129,7 +138,7 @@ describe('a new session', () => {
     cutAt = 'b/activities/30';
     isCutNoticed = isNoticed;
     await client().signIn();
-    await settled('b/activities/30/30');
+    await settled('b/activities/30/30', false);
     expect(onDevice()).toEqual({ a: 1, b: 30 });
     isOutOfReach = false;
     hears('online');
@@ -153,8 +162,8 @@ describe('a session that goes on', () => {
       'c/detailsonly',
       'c/activities/0/0',
     ]);
-    expect(client().masks.slice(0, 3)).toEqual(['', 'Updating your orders...', 'Loading order details (1 left)...']);
-    expect([onDevice(), client().Task.refreshHasErrors]).toEqual([onServer, false]);
+    expect(client().masks).toEqual(['', 'Updating your orders...', '']);
+    expect([onDevice(), client().TaskRefresh.isIncomplete]).toEqual([onServer, false]);
     await expect.poll(isDue).toBe(false);
   });
 
@@ -166,11 +175,11 @@ describe('a session that goes on', () => {
     isOutOfReach = true;
     await client().signIn();
     await expect.poll(() => client().masks).toEqual(['', 'Updating your orders...', '']);
-    expect([client().Task.refreshHasErrors, isDue()]).toEqual([true, true]);
+    expect([client().TaskRefresh.isIncomplete, isDue()]).toEqual([true, true]);
     isOutOfReach = false;
     hears('online');
     await settled(download.last);
-    expect([onDevice(), client().Task.refreshHasErrors]).toEqual([onServer, false]);
+    expect([onDevice(), client().TaskRefresh.isIncomplete]).toEqual([onServer, false]);
     await expect.poll(isDue).toBe(false);
   });
 
@@ -193,5 +202,106 @@ describe('a session that goes on', () => {
     restore();
     await settled('crew1/currentorders');
     expect(onDevice()).toEqual(onServer);
+  });
+});
+
+describe('a crew at work', () => {
+  const LIST = '/ZVWeb/resources/users/crew1/notification';
+  const activeOrder = () => client().getStore('CurrentOrderStateStore').getActiveOrderNumber();
+  const lists = async () => (await desk.requests()).filter(({ method, path }) => method === 'GET' && path === LIST);
+
+  const notify = async (...news: string[]) => {
+    for (const entry of news) await desk.notify('crew1', 'ORDER', ...(entry.split(' ') as [string, string]));
+  };
+
+  test.each([{ news: ['a ADD'] }, { news: ['a REM', 'a ADD'] }])(
+    'keeps what it has begun when $news from before the sign-in come late',
+    async ({ news }) => {
+      await notify(...news);
+      await desk.fault({ method: 'GET', path: LIST, after: true, delay: 1500 });
+      await client().signIn();
+      await settled('b/activities/30/30');
+      const { getStore, Task } = client();
+      const order = Task.getOrderRecord('a')!;
+      Task.onsite(order, false);
+      getStore('TaskUpdateStore').add({ OrderNumber: 'a', ActivityNumber: '1', FormName: 'JobReport' });
+      asked.length = 0;
+      await settled('a/activities/0/0');
+      expect([Task.getOrderRecord('a') === order, activeOrder(), order.data.MyOrderState!.name]).toEqual([
+        true,
+        'a',
+        'onsite',
+      ]);
+      expect(getStore('TaskUpdateStore').count).toBe(1);
+    },
+  );
+
+  test.each([
+    { server: '1', active: 'a' },
+    { server: '3', active: 'b' },
+  ])('is on its way to $active after an outage where the server has the other order in state $server', async (now) => {
+    await client().signIn();
+    await settled('b/activities/30/30');
+    await expect.poll(async () => (await lists()).length).toBe(1);
+    isOutOfReach = true;
+    hears('offline');
+    await notify('b ENR');
+    client().Task.enroute(client().Task.getOrderRecord('a')!);
+    states.b = now.server;
+    asked.length = 0;
+    isOutOfReach = false;
+    hears('online');
+    client().NotificationHandler.retrieveNotification(true, false);
+    await settled('b/activities/30/30');
+    expect(activeOrder()).toBe(now.active);
+  });
+
+  test('is not kept from it by an order that can not be had, whenever the network returns', async () => {
+    refusedAt = 'b/detailsonly';
+    await client().signIn();
+    await settled('a/activities/0/0');
+    const { masks } = client();
+    const { length } = masks;
+    for (let count = 0; count < 2; count++) {
+      asked.length = 0;
+      hears('online');
+      await expect.poll(() => asked).toEqual(['crew1/currentorders', 'b/detailsonly']);
+      await expect.poll(() => client().TaskRefresh.isRunning).toBe(false);
+    }
+    refusedAt = undefined;
+    hears('online');
+    await expect.poll(onDevice).toEqual(onServer);
+    expect(masks.slice(length)).toEqual([]);
+  });
+
+  test('asks by hand for all orders the first time, then for notices', async () => {
+    await client().signIn();
+    await settled('b/activities/30/30');
+    await expect.poll(async () => (await lists()).length).toBe(1);
+    const { app, masks } = client();
+    for (const { count, shown } of [
+      { count: 2, shown: ['Loading orders...', ''] },
+      { count: 3, shown: [] },
+    ]) {
+      const { length } = masks;
+      app.getController('TaskController')!.onRefreshJobList();
+      await expect.poll(async () => (await lists()).length).toBe(count);
+      expect(masks.slice(length)).toEqual(shown);
+    }
+    expect(asked.filter((path) => path.startsWith('crew1'))).toHaveLength(2);
+  });
+
+  test('gets one list for each call from a server that refuses every acknowledgement', async () => {
+    await desk.fault({ method: 'DELETE', path: LIST, status: 500, times: 100 });
+    await client().signIn();
+    await settled('b/activities/30/30');
+    await expect.poll(async () => (await lists()).length).toBe(1);
+    for (const count of [2, 3]) {
+      asked.length = 0;
+      await notify('a MOD');
+      await settled('a/activities/0/0');
+      await new Promise((resolve) => setTimeout(resolve, 300));
+      expect([(await lists()).length, client().masks.at(-1)]).toEqual([count, '']);
+    }
   });
 });

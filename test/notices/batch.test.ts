@@ -26,20 +26,26 @@ test.for([
 });
 
 test.for([
-  ['ENR dispatched', 'enroute'],
-  ['STD enroute', 'enroute'],
-  ['ONS enroute', undefined],
-  ['STD dispatched', undefined],
-  ['ENR absent', undefined],
-  ['STD enroute, REM enroute', undefined],
-] as const)('%s takes the crew off the order %s', ([news, left]) => {
+  { news: ['MOD onsite', 'ADD onsite', 'MOD absent'], fetched: ['onsite', 'absent'] },
+  { news: ['MOD onsite', 'REM onsite'], removed: ['onsite'] },
+  { news: ['REM onsite', 'ADD onsite'], fetched: ['onsite'] },
+  { news: ['REM done', 'ADD done'], removed: ['done'], fetched: ['done'] },
+  { news: ['REM sending', 'MOD sending'], fetched: ['sending'] },
+  { news: ['ENR dispatched', 'ONS enroute', 'ENR onsite', 'ONS absent'], fetched: ['dispatched', 'enroute'] },
+  { news: ['STD enroute', 'STD dispatched'], fetched: ['enroute'], followed: ['enroute', 'dispatched'] },
+  { news: ['STD enroute', 'REM enroute'], removed: ['enroute'], followed: ['enroute'] },
+])('$news removes $removed and fetches $fetched', ({ news, removed = [], fetched = [], followed = [] }) => {
   const orders = startOrders();
-  for (const [OrderNumber, MyOrderState] of Object.entries(STATES)) orders.add({ OrderNumber, MyOrderState });
-  getStore('CurrentOrderStateStore').updateCurrentOrderState('enroute', ENROUTE);
+  for (const [OrderNumber, MyOrderState] of Object.entries({ ...STATES, sending: COMPLETED })) {
+    orders.add({ OrderNumber, MyOrderState });
+  }
+  getStore('MessageLoStore').add({ method: 'PUT', url: '/orders/sending/state', params: '{"Complete":{}}' });
   const batch = new Batch();
-  for (const entry of news.split(', ')) {
+  for (const entry of news) {
     const [action, orderNumber] = entry.split(' ') as [string, string];
     batch.takeOrder(orderNumber, action);
   }
-  expect(batch.findLeftOrder()).toBe(left);
+  expect([...batch.ordersToRemove]).toEqual(removed);
+  expect([...batch.orderDetailsToRequest]).toEqual(fetched);
+  expect(batch.orderStateUpdates.map(({ orderNumber }) => orderNumber)).toEqual(followed);
 });

@@ -61,7 +61,7 @@ afterEach(() => {
 test('a list is acted on, then acknowledged as it came, then the orders are fetched', async () => {
   await notify('REM 1', 'MOD 2', 'ADD 3');
   pull();
-  await expect.poll(asked).toEqual(['GET', 'DELETE', '2', '3']);
+  await expect.poll(asked).toEqual(['GET', 'DELETE', '2', '3', 'GET']);
   const entries = ['REM', 'MOD', 'ADD'].map((Action, index) => ({
     NotificationID: expect.any(String),
     Type: 'ORDER',
@@ -70,8 +70,6 @@ test('a list is acted on, then acknowledged as it came, then the orders are fetc
   }));
   expect(await acknowledged()).toEqual([entries]);
   expect(held()).toEqual(['2']);
-  expect(client().Task.orderDetailRequestCount).toBe(2);
-  expect(client().NotificationHandler.retrieveNotificationInProgress).toBe(false);
   expect(client().heard).toEqual(['banner', 'list', 'banner', 'list', 'banner', 'list']);
 });
 
@@ -86,6 +84,15 @@ test('what comes while a list is handled is pulled after it', async () => {
   expect(held()).toEqual([]);
 });
 
+test('a call that comes while an acknowledgement is being refused is not lost', async () => {
+  await desk.fault({ method: 'DELETE', path: LIST, status: 500, delay: 300 });
+  await notify('REM 1');
+  pull(true);
+  await expect.poll(asked).toEqual(['GET', 'DELETE']);
+  pull();
+  await expect.poll(asked).toEqual(['GET', 'DELETE', 'GET', 'DELETE', 'GET']);
+});
+
 test('a call that comes while an empty list is on its way is not lost', async () => {
   await desk.fault({ method: 'GET', path: LIST, after: true, delay: 300 });
   pull(true);
@@ -96,18 +103,6 @@ test('a call that comes while an empty list is on its way is not lost', async ()
   expect(held()).toEqual(['2']);
 });
 
-test.for([
-  { entries: ['MOD 1', 'MOD 1'], fetched: [['1', true]], left: ['1', '2'] },
-  { entries: ['MOD 1', 'ADD 1', 'MOD 1'], fetched: [['1', false]], left: ['1', '2'] },
-  { entries: ['MOD 1', 'REM 1', 'MOD 2'], fetched: [['2', true]], left: ['2'] },
-  { entries: ['REM 1', 'ADD 1'], fetched: [['1', false]], left: ['2'] },
-])('$entries fetch each order once, and none that was withdrawn', async ({ entries, fetched, left }) => {
-  const loadTaskDetails = vi.spyOn(client().Task, 'loadTaskDetails');
-  await notify(...entries);
-  await pull(true);
-  expect([loadTaskDetails.mock.calls, held()]).toEqual([fetched, left]);
-});
-
 describe('a client that ends', () => {
   test('before the orders are stored gets the same list again', async () => {
     vi.spyOn(client().TaskPersist, 'flush').mockReturnValue(new Promise(() => {}));
@@ -116,7 +111,7 @@ describe('a client that ends', () => {
     await expect.poll(held).toEqual(['2']);
     await restart();
     await pull(true);
-    await expect.poll(asked).toEqual(['GET', 'GET', 'DELETE', '2']);
+    await expect.poll(asked).toEqual(['GET', 'GET', 'DELETE', '2', 'GET']);
     expect(held()).toEqual(['2']);
   });
 
@@ -148,39 +143,25 @@ test("when the device can't store the orders, nothing is acknowledged or fetched
   const flush = vi.spyOn(client().TaskPersist, 'flush').mockResolvedValue(false);
   await notify('REM 1', 'MOD 2');
   await pull(true);
-  expect(client().Task.orderDetailRequestCount).toBe(0);
+  expect(client().TaskRefresh.isRunning).toBe(false);
   flush.mockRestore();
   await pull(true);
-  await expect.poll(asked).toEqual(['GET', 'GET', 'DELETE', '2']);
+  await expect.poll(asked).toEqual(['GET', 'GET', 'DELETE', '2', 'GET']);
 });
 
-test('a list that comes while orders are downloaded waits until that is done', async () => {
+test('a list that comes while orders are downloaded is pulled again after that', async () => {
+  await desk.fault({ method: 'GET', path: LIST, after: true, delay: 300 });
   await notify('REM 1');
-  pull();
-  client().Task.activityDetailRequestCount = 1;
+  pull(true);
   await expect.poll(asked).toEqual(['GET']);
-  pull();
-  client().Task.activityDetailRequestCount = 0;
+  const sendAgain = client().Comm.holdQueue();
+  client().TaskRefresh.fetch(['3']);
   await expect.poll(() => client().NotificationHandler.retrieveNotificationInProgress).toBe(false);
   expect(held()).toEqual(['1', '2']);
-  pull();
-  await expect.poll(asked).toEqual(['GET', 'GET', 'DELETE', 'GET']);
+  sendAgain();
+  client().Comm.restartTimer();
+  await expect.poll(asked).toEqual(['GET', '3', 'GET', 'DELETE', 'GET']);
   expect(held()).toEqual(['2']);
-});
-
-test('an acknowledgement that the server refuses ends the pull, and the repeated list spares what orders hold', async () => {
-  const { Task } = client();
-  const loadTaskDetails = vi.spyOn(Task, 'loadTaskDetails');
-  await answer('DELETE', 500);
-  await notify('ADD 1');
-  pull();
-  await expect.poll(asked).toEqual(['GET', 'DELETE', '1']);
-  Task.orderDetailRequestCount = 0;
-  await pull(true);
-  expect(loadTaskDetails.mock.calls).toEqual([
-    ['1', false],
-    ['1', true],
-  ]);
 });
 
 test('only the user who is named has to go, and what follows is acknowledged unread', async () => {

@@ -3,6 +3,7 @@ import type { UserSessionData } from 'Mobile/model/UserSessionModel';
 import { getStore } from 'Mobile/store/getStore';
 import { PickListUtil } from 'Morlan/common/PickListUtil';
 import { Comm } from 'Morlan/mobile/comm/Comm';
+import { Queue } from 'Morlan/mobile/comm/Queue';
 import type { ServerResponse } from 'Morlan/mobile/comm/request';
 import { getOpValue } from 'Morlan/mobile/common/config/access';
 import { loadConfigs } from 'Morlan/mobile/common/config/loadConfigs';
@@ -10,6 +11,7 @@ import { setHostUrl } from 'Morlan/mobile/common/utilities/address';
 import { CompletionModel } from 'Morlan/mobile/logic/CompletionModel';
 import { Task } from 'Morlan/mobile/logic/Task';
 import { TaskPersist } from 'Morlan/mobile/logic/TaskPersist';
+import { TaskRefresh } from 'Morlan/mobile/logic/TaskRefresh';
 import type { Release } from 'framework/events/Observable';
 import { configure, downloadConfiguration } from '../configuration/sample';
 
@@ -49,13 +51,13 @@ export const activities = (OrderNumber: string, ...Activity: object[]) => ({
   Order: { OrderNumber, Activities: { Activity } },
 });
 
-/** What a server answers that has these orders for the crew, each with so many activities. */
-export function answerTo(path: string, onServer: Record<string, number>): unknown {
+/** What a server answers that has these orders for the crew, each with so many activities, and in these states. */
+export function answerTo(path: string, onServer: Record<string, number>, states: Record<string, string> = {}) {
   if (path === 'users/crew1/currentorders') {
     return { CurrentOrders: { Order: Object.keys(onServer).map((OrderNumber) => ({ OrderNumber })) } };
   }
   const [, number = '', resource, first, last] = path.split('/').map(decodeURIComponent);
-  if (resource === 'detailsonly') return details(number, { activities: onServer[number] });
+  if (resource === 'detailsonly') return details(number, { activities: onServer[number], state: states[number] });
   const length = Number(last) - Number(first) + 1;
   return activities(number, ...Array.from({ length }, (_, index) => activity(Number(first) + index + 1)));
 }
@@ -69,17 +71,27 @@ const response = (body: unknown): ServerResponse => ({
 export const answerDetails = (body: unknown) => Comm.fire('loadTaskDetailResponse', true, response(body));
 export const answerActivities = (body: unknown) => Comm.fire('activityDetailResponse', true, response(body));
 
-const NOTHING_OUTSTANDING = { orderDetailRequestCount: 0, activityDetailRequestCount: 0, refreshHasErrors: false };
-
 /** Puts an order on the device, as it is after its download. */
 export function bring(orderNumber: string, settings: OrderSettings = {}) {
   answerDetails(details(orderNumber, settings));
   const numbers = Array.from({ length: settings.activities ?? 1 }, (_, index) => index + 1);
   answerActivities(activities(orderNumber, ...numbers.map((number) => activity(number))));
   getStore('MessageLoStore').removeAll();
-  Object.assign(Task, NOTHING_OUTSTANDING);
   heard.length = 0;
   return Task.getOrderRecord(orderNumber)!;
+}
+
+/** The server has changed an order, and the device fetches it. */
+export function fetchChanged(orderNumber: string, settings: OrderSettings): void {
+  TaskRefresh.fetch([orderNumber]);
+  answerDetails(details(orderNumber, settings));
+  answerActivities(activities(orderNumber, activity(1)));
+  emptyQueue();
+}
+
+/** Nothing waits any more, and a refresh is over by that. */
+function emptyQueue(): void {
+  for (const message of getStore('MessageLoStore').allRecords) Queue.dequeueMessage(message);
 }
 
 /** What waits to be sent: "PUT orders/7/state Enroute". */
@@ -98,7 +110,6 @@ const EVENTS = [
   'activityDetailsReceived',
   'taskRefreshComplete',
   'taskRefreshTimeout',
-  'orderStateUpdatedInDetails',
   'acknowledgeOrder',
   'enrouteOrder',
   'onsiteOrder',
@@ -106,7 +117,10 @@ const EVENTS = [
   'orderRemoved',
 ] as const;
 
-const plain = (value: any) => value?.data?.OrderNumber ?? value?.name ?? (typeof value === 'object' ? '' : value);
+function plain(value: any): unknown {
+  if (Array.isArray(value)) return value.map(plain).join();
+  return value?.data?.OrderNumber ?? value?.name ?? (typeof value === 'object' ? '' : value);
+}
 
 /** Makes the stores and record types of the sample deployment, and follows what happens to orders. */
 export async function startOrders(): Promise<void> {
@@ -118,6 +132,7 @@ export async function startOrders(): Promise<void> {
   Comm.start();
   CompletionModel.start();
   Task.start();
+  TaskRefresh.start();
   TaskPersist.listenToStore();
   for (const event of EVENTS) {
     app.on(event, (...values: unknown[]) => heard.push([event, ...values.map(plain)].join(' ').trim()));
@@ -131,10 +146,10 @@ export function signIn(session: Partial<UserSessionData> = {}): void {
   getStore('UserSessionStore').add({ State: '1', ...session });
 }
 
-/** Leaves no order and no message. Nothing is sent until the release. */
+/** Leaves no order, no message and no refresh under way. Nothing is sent until the release. */
 export async function emptyDevice(): Promise<Release> {
   const release = Comm.holdQueue();
-  Object.assign(Task, NOTHING_OUTSTANDING);
+  emptyQueue();
   getStore('CurrentOrderStateStore').clearActiveOrder();
   getStore('TaskDetailStore').removeAll();
   await getStore('MessageLoStore').clearAllData('');

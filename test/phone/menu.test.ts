@@ -2,7 +2,6 @@ import { app } from 'Mobile/app';
 import { getStore } from 'Mobile/store/getStore';
 import { Comm } from 'Morlan/mobile/comm/Comm';
 import { NotificationHandler } from 'Morlan/mobile/logic/NotificationHandler';
-import { Task } from 'Morlan/mobile/logic/Task';
 import type { Release } from 'framework/events/Observable';
 import { otherApps } from 'platform/Apps';
 import { afterEach, beforeAll, beforeEach, expect, test, vi } from 'vitest';
@@ -59,10 +58,9 @@ test('marks the lists that a refresh has changed until they are opened', () => {
     open();
     tap(jobs);
   }
-  Task.modifiedOrders = orders;
-  app.fire('taskRefreshComplete', true);
+  app.fire('taskRefreshComplete', true, orders);
   expect(marked()).not.toContain('mainMenu');
-  app.fire('taskRefreshComplete', false);
+  app.fire('taskRefreshComplete', false, orders);
   open();
   expect(marked().toSorted()).toEqual(['emergencyJobs', 'mainMenu', 'regularJobs']);
   tap('regularJobs');

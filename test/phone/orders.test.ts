@@ -4,20 +4,11 @@ import { getStore } from 'Mobile/store/getStore';
 import { NotificationHandler } from 'Morlan/mobile/logic/NotificationHandler';
 import type { OrderStateUpdate } from 'Morlan/mobile/logic/notification/Batch';
 import { Task } from 'Morlan/mobile/logic/Task';
+import { TaskRefresh } from 'Morlan/mobile/logic/TaskRefresh';
 import type { Release } from 'framework/events/Observable';
 import { find, findAll } from 'framework/ui/registry';
 import { afterEach, beforeAll, beforeEach, describe, expect, test, vi } from 'vitest';
-import {
-  activities,
-  activity,
-  answerActivities,
-  answerDetails,
-  bring,
-  details,
-  emptyDevice,
-  heard,
-  queued,
-} from '../orders/support';
+import { answerDetails, bring, details, emptyDevice, fetchChanged, heard, queued } from '../orders/support';
 import { touch } from '../support/finger';
 import { expectError } from '../support/setup';
 import { element, list, row, shown, startPhone } from './support';
@@ -67,12 +58,11 @@ test('the lists count what they show, the title all orders, and says when some m
   bring('step', { data: { OrderClass: '3' } });
   expect(shown('taskTabPanel')).toMatch(/^Emergency 1 Regular 1/);
   expect(title()).toBe('Jobs (3)');
+  TaskRefresh.fetch(['d'], true);
   answerDetails(details('d'));
+  expect(title()).toBe('Jobs (4)');
   app.fire('connectivityChanged', false);
   expect(title()).toBe('Jobs (4!)');
-  app.fire('connectivityChanged', true);
-  expect(title()).toBe('Jobs (4)');
-  Task.refreshHasErrors = true;
   Task.removeTasks(['a', 'b', 'c', 'd']);
   expect([shown('noJobsContainer'), shown('taskListPanel'), title()]).toEqual(['No Jobs', undefined, 'Jobs (0!)']);
 });
@@ -156,8 +146,7 @@ test('details without a form say so, and leave the form of another order alone',
 test('the button offers what the server has changed', async () => {
   bring('a', { state: '1', isEmergency: true });
   await open('a');
-  answerDetails(details('a', { state: '2', isEmergency: true }));
-  answerActivities({ Order: { OrderNumber: 'a', Activities: { Activity: { ActivityNumber: '1' } } } });
+  fetchChanged('a', { state: '2', isEmergency: true });
   expect(shown('actionButton')).toBe('ACKNOWLEDGE');
 });
 
@@ -167,10 +156,7 @@ test.each([
 ])('a button that is held while the server changes $change then offers $offered', async ({ to, offered }) => {
   bring('a', { isEmergency: true });
   await open('a');
-  press(() => {
-    answerDetails(details('a', { state: to, isEmergency: true }));
-    answerActivities(activities('a', activity(1)));
-  });
+  press(() => fetchChanged('a', { state: to, isEmergency: true }));
   expect(shown('actionButton')).toBe(offered);
 });
 

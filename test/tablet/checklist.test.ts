@@ -2,11 +2,10 @@ import { app } from 'Mobile/app';
 import { getStore } from 'Mobile/store/getStore';
 import type { SubmittedUpdateItem } from 'Mobile/view/tablet/SubmittedUpdateItem';
 import { SubmittedUpdate } from 'Morlan/mobile/logic/SubmittedUpdate';
-import { Task } from 'Morlan/mobile/logic/Task';
 import { find } from 'framework/ui/registry';
 import { wire } from 'framework/ui/wiring';
 import { beforeAll, beforeEach, expect, test, vi } from 'vitest';
-import { expectError, lines } from '../support/setup';
+import { expectError } from '../support/setup';
 import { bring, forgetForms, send, workflowOf } from '../updates/support';
 import { emptyTablet, screen, startTablet, stateOf } from './support';
 
@@ -79,14 +78,9 @@ test('a checklist that could not be made on arrival fills when its model comes',
   expect(seen()).toEqual(['> One activity-issue']);
 });
 
-test('an order that the server has on site is followed once no completion model is to come any more', async () => {
-  const order = bring('a', { model: 'A' });
-  app.fire('orderStateUpdatedInDetails', order, Task.ORDER_STATE.ONSITE);
-  app.fire('taskRefreshComplete', false);
-  expect([stateOf(order), lines.some(({ message }) => message.startsWith('Completion models requests'))]).toEqual([
-    'dispatched',
-    true,
-  ]);
+test('an order that the server has on site is followed once its completion model has come', async () => {
+  const order = bring('a', { model: 'A', state: '4' });
+  expect(stateOf(order)).toBe('dispatched');
   getStore('MessageLoStore').removeAll();
   send('A', 'One!');
   await vi.waitFor(() => expect(stateOf(order)).toBe('onsite'));

@@ -101,7 +101,7 @@ test('an order that gets new work can’t be completed without it', async () => 
     FormName: 'JobReport',
     IsMandatory: true,
   });
-  app.fire('taskRefreshComplete', false);
+  app.fire('taskRefreshComplete', false, []);
   expect(screen()).toContain('| Complete (off) |');
   Task.removeTasks(['a'], true);
 });
@@ -131,10 +131,9 @@ test('a dot tells that the order has changed since its forms were begun', async 
   const order = begin('SiteSafety! MeterReading');
   const badge = () => find('#wftaskupdatepane #btnrefresh')!.badgeText;
   await expect.poll(pane).toBe('SiteSafety Send Refresh');
-  Task.modifiedOrders = [order];
-  app.fire('taskRefreshComplete', true);
+  app.fire('taskRefreshComplete', true, [order]);
   expect(badge()).toBe('');
-  app.fire('taskRefreshComplete', false);
+  app.fire('taskRefreshComplete', false, [order]);
   expect(badge()).toBe(' ');
   pick(1);
   expect(badge()).toBe('');

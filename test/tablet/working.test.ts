@@ -101,7 +101,7 @@ test('a refresh leaves the order selected and its button alone', () => {
   choose(order);
   order.set({ IsEmergency: true, MyOrderState: Task.ORDER_STATE.UNACKNOWLEDGED });
   find('#tasklist')!.selectSilently(undefined);
-  app.fire('taskRefreshComplete', false);
+  app.fire('taskRefreshComplete', false, [order]);
   expect([find('#tasklist')!.selected, screen()]).toEqual([order, `- | En route | ${HOME}`]);
 });
 

@@ -8,6 +8,7 @@ import { type FormOwner, findSubmittedUpdateRecords } from 'Morlan/mobile/logic/
 import { synchronizePickList } from 'Morlan/mobile/logic/PicklistDownload';
 import { Task } from 'Morlan/mobile/logic/Task';
 import { TaskPersist } from 'Morlan/mobile/logic/TaskPersist';
+import { TaskRefresh } from 'Morlan/mobile/logic/TaskRefresh';
 import { TaskUpdate } from 'Morlan/mobile/logic/TaskUpdate';
 import { openForm as session, UpdateSubject } from 'Morlan/mobile/logic/update/openForm';
 import { Validation } from 'Morlan/mobile/logic/Validation';
@@ -32,14 +33,15 @@ export async function startWork(): Promise<void> {
   getStore('CurrentUserStore').add({ LogonID: 'crew1' });
   await synchronizeValidation();
   await synchronizePickList();
-  for (const logic of [Comm, TaskPersist, Task, TaskUpdate, RepeatingGroupValidation, Validation]) logic.start();
+  for (const logic of [Comm, TaskPersist, Task, TaskRefresh, TaskUpdate, RepeatingGroupValidation, Validation])
+    logic.start();
   await Promise.all([TaskPersist.syncMemoryStore(), getStore('TaskUpdateStore').load()]);
   TaskPersist.listenToStore();
 }
 
 export async function downloadOrders(): Promise<void> {
   const complete = new Promise((resolve) => app.once('taskRefreshComplete', resolve));
-  await Task.loadTasks(true);
+  TaskRefresh.compare();
   await complete;
 }
 

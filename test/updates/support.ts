@@ -7,12 +7,13 @@ import { activities, activity, answerActivities, answerDetails, details } from '
 interface OrderWithForms {
   model?: string | null;
   version?: number;
+  state?: string;
   data?: object;
 }
 
 /** Puts an order on the device, whose one activity asks for the forms of this model. */
-export function bring(orderNumber: string, { model = 'REPAIR', version = 1, data }: OrderWithForms = {}) {
-  answerDetails(details(orderNumber, { data }));
+export function bring(orderNumber: string, { model = 'REPAIR', version = 1, ...settings }: OrderWithForms = {}) {
+  answerDetails(details(orderNumber, settings));
   getStore('MessageLoStore').removeAll();
   const BusinessRuleData = { SequenceNumber: 1, CompletionModel: model, CompletionModelVersion: version };
   answerActivities(activities(orderNumber, { ...activity(1), ActivityData: { BusinessRuleData } }));

@@ -64,9 +64,9 @@ export class ActionController extends Controller {
     app.on('formsChanged', (order) => {
       if (order === getStore('TaskDetailStore').getSelectedRecord()) this.configureActionToolbar(order);
     });
-    app.on('taskRefreshComplete', () => {
+    app.on('taskRefreshComplete', (_, modifiedOrders) => {
       const order = getStore('TaskDetailStore').getSelectedRecord();
-      if (order && Task.modifiedOrders.includes(order)) this.configureActionToolbar(order);
+      if (order && modifiedOrders.includes(order)) this.configureActionToolbar(order);
     });
   }
 

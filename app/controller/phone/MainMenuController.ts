@@ -1,4 +1,5 @@
 import { app } from 'Mobile/app';
+import type { Order } from 'Mobile/model/TaskDetailModel';
 import { MainMenu } from 'Mobile/view/phone/MainMenu';
 import { Queue } from 'Morlan/mobile/comm/Queue';
 import { Email } from 'Morlan/mobile/common/Email';
@@ -6,7 +7,6 @@ import { text } from 'Morlan/mobile/common/Localization';
 import { localValues } from 'Morlan/mobile/common/localValues';
 import { getHostServer } from 'Morlan/mobile/common/utilities/address';
 import { getSession } from 'Morlan/mobile/logic/login/session';
-import { Task } from 'Morlan/mobile/logic/Task';
 import { Controller } from 'framework/application/Controller';
 import { askYesNo } from 'framework/ui/MessageBox';
 import { otherApps } from 'platform/Apps';
@@ -47,7 +47,7 @@ export class MainMenuController extends Controller {
       this.menuPanel()!.hide();
       if ((await askYesNo(text('ConfirmSendLog'), text('StartSendLog'))) === 'yes') await Email.sendLog();
     });
-    app.on('taskRefreshComplete', (isFullRefresh) => this.onTaskRefreshComplete(isFullRefresh));
+    app.on('taskRefreshComplete', (...refresh) => this.onTaskRefreshComplete(...refresh));
   }
 
   protected onMainMenuTap(): void {
@@ -69,9 +69,9 @@ export class MainMenuController extends Controller {
   }
 
   /** The first download after a sign-in is no news. */
-  protected onTaskRefreshComplete(isFullRefresh: boolean): void {
+  protected onTaskRefreshComplete(isFullRefresh: boolean, modifiedOrders: readonly Order[]): void {
     if (isFullRefresh) return;
-    for (const { data } of Task.modifiedOrders) this.#news[data.IsEmergency ? 'emergencyJobs' : 'regularJobs'] = true;
+    for (const { data } of modifiedOrders) this.#news[data.IsEmergency ? 'emergencyJobs' : 'regularJobs'] = true;
     this.#markMenuButton();
   }
 

@@ -9,6 +9,7 @@ import { AutoEnrouteOnsite } from 'Morlan/mobile/logic/AutoEnrouteOnsite';
 import type { OrderStateUpdate } from 'Morlan/mobile/logic/notification/Batch';
 import { changeToFollow } from 'Morlan/mobile/logic/notification/changeToFollow';
 import { Task } from 'Morlan/mobile/logic/Task';
+import { TaskRefresh } from 'Morlan/mobile/logic/TaskRefresh';
 import { isState } from 'Morlan/mobile/logic/task/orders';
 import { configureTaskList } from 'Morlan/ux/configured/templates';
 import { followRecords } from 'framework/data/followRecords';
@@ -70,7 +71,6 @@ export class TaskController extends Shared {
       const selected = getStore('TaskDetailStore').getSelectedOrderNumber();
       if (!selected || selected === data.OrderNumber) this.showTaskList(data.IsEmergency);
     });
-    app.on('orderStateUpdated', (updates) => this.onOrderStateUpdated(updates));
   }
 
   /** Shows the lists with one of them in front. No order is selected any more. */
@@ -96,7 +96,7 @@ export class TaskController extends Shared {
     const { count } = getStore('TaskDetailStore');
     const taskPane = this.taskPane();
     if (!taskPane) return;
-    const error = this.isIncomplete ? '!' : '';
+    const error = TaskRefresh.isIncomplete ? '!' : '';
     this.titleBar()!.title = count || error ? `${text('Jobs')} (${count}${error})` : text('Jobs');
     // An order that is open stays on the screen.
     if (taskPane.activeItem === this.detailsPane()) return;

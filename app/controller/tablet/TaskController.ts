@@ -8,6 +8,7 @@ import { Logger } from 'Morlan/mobile/common/Logger';
 import { AutoEnrouteOnsite } from 'Morlan/mobile/logic/AutoEnrouteOnsite';
 import type { OrderStateUpdate } from 'Morlan/mobile/logic/notification/Batch';
 import { changeToFollow } from 'Morlan/mobile/logic/notification/changeToFollow';
+import { TaskRefresh } from 'Morlan/mobile/logic/TaskRefresh';
 import { isState } from 'Morlan/mobile/logic/task/orders';
 import { configureTaskList } from 'Morlan/ux/configured/templates';
 import type { List } from 'framework/ui/List';
@@ -38,7 +39,6 @@ export class TaskController extends Shared {
     this.control(this.taskList, 'itemtap', (_list, _index, _row, order) => order.set({ MyIsReadFlag: true }));
     this.control(this.taskList, 'latestfetched', () => this.onRefreshJobList());
     this.on('updateJobCount', () => this.onUpdateJobCount());
-    app.on('orderStateUpdated', (updates) => this.onOrderStateUpdated(updates));
   }
 
   protected onTaskListInitialize(list: List): void {
@@ -50,14 +50,14 @@ export class TaskController extends Shared {
   protected onUpdateJobCount(): void {
     const button = this.jobListButton();
     const { count } = getStore('TaskDetailStore');
-    if (button) button.text = `${text('JobList')} (${count}${this.isIncomplete ? '!' : ''})`;
+    if (button) button.text = `${text('JobList')} (${count}${TaskRefresh.isIncomplete ? '!' : ''})`;
   }
 
   /** The order that the crew member looks at stays selected, and what the button offers for it stays too. */
-  protected override onTaskRefreshComplete(isFullRefresh: boolean): void {
+  protected override onTaskRefreshComplete(): void {
     const order = getStore('TaskDetailStore').getSelectedRecord();
     if (order) this.taskList()?.selectSilently(order);
-    super.onTaskRefreshComplete(isFullRefresh);
+    super.onTaskRefreshComplete();
   }
 
   protected getOrderFromTaskList(): Order | undefined {

@@ -4,8 +4,10 @@ import { getStore } from 'Mobile/store/getStore';
 import { Comm } from 'Morlan/mobile/comm/Comm';
 import { setHostUrl } from 'Morlan/mobile/common/utilities/address';
 import { Login } from 'Morlan/mobile/logic/Login';
+import { NotificationHandler } from 'Morlan/mobile/logic/NotificationHandler';
 import { Task } from 'Morlan/mobile/logic/Task';
 import { TaskPersist } from 'Morlan/mobile/logic/TaskPersist';
+import { TaskRefresh } from 'Morlan/mobile/logic/TaskRefresh';
 
 /** What the masks have said, one after the other. The empty text stands for a free screen. */
 const masks: string[] = [''];
@@ -23,6 +25,17 @@ async function signIn(user = 'crew1', password = user): Promise<void> {
   await Login.submitLogin(user, password);
 }
 
-export const client = { app, Comm, getStore, masks, signIn, started, Task, TaskPersist };
+export const client = {
+  app,
+  Comm,
+  getStore,
+  masks,
+  NotificationHandler,
+  signIn,
+  started,
+  Task,
+  TaskPersist,
+  TaskRefresh,
+};
 
 Object.assign(window, { client });

@@ -5,8 +5,8 @@ import { Queue } from 'Morlan/mobile/comm/Queue';
 import { setHostUrl } from 'Morlan/mobile/common/utilities/address';
 import { setCurrentUser } from 'Morlan/mobile/logic/login/session';
 import { NotificationHandler } from 'Morlan/mobile/logic/NotificationHandler';
-import { Task } from 'Morlan/mobile/logic/Task';
 import { TaskPersist } from 'Morlan/mobile/logic/TaskPersist';
+import { TaskRefresh } from 'Morlan/mobile/logic/TaskRefresh';
 import { files } from 'platform/Files';
 import { startOrders } from '../../mirror/orders';
 
@@ -16,6 +16,7 @@ Comm.saveAuthentication({ 'Content-Type': 'application/json', Authorization: `Ba
 setCurrentUser('crew1');
 Comm.start();
 NotificationHandler.start();
+TaskRefresh.start();
 
 /** What the rest of the client hears. */
 const heard: string[] = [];
@@ -28,6 +29,6 @@ app.on('forceLogOff', () => heard.push('log-off'));
 
 const restored = Promise.all([TaskPersist.syncMemoryStore(), getStore('MessageLoStore').load()]);
 
-export const client = { Comm, files, NotificationHandler, Queue, Task, TaskPersist, heard, orders, restored };
+export const client = { Comm, files, NotificationHandler, Queue, TaskPersist, TaskRefresh, heard, orders, restored };
 
 Object.assign(window, { client });

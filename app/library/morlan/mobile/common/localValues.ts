@@ -27,7 +27,7 @@ const VALUES = {
 
   /** The number of the message that was queued last. */
   commQueueSequence: 'text',
-  /** "true" from a new sign-in until the device has had every order of the crew. */
+  /** "true" until a comparison with the server has brought all orders: in a new session, and after an error. */
   orderDownloadDue: 'flag',
   /** The message whose refusal ended a session, by its id. */
   refusedMessage: 'text',

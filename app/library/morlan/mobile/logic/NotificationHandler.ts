@@ -4,17 +4,17 @@ import { getStore } from 'Mobile/store/getStore';
 import { Comm } from 'Morlan/mobile/comm/Comm';
 import { Queue } from 'Morlan/mobile/comm/Queue';
 import { isSuccess, type ServerResponse } from 'Morlan/mobile/comm/request';
-import { filledText, text } from 'Morlan/mobile/common/Localization';
+import { text } from 'Morlan/mobile/common/Localization';
 import { Logger } from 'Morlan/mobile/common/Logger';
 import { resource } from 'Morlan/mobile/common/utilities/address';
 import { clearBadge } from 'Morlan/mobile/common/utilities/clearBadge';
 import { toMessageText } from 'Morlan/mobile/common/utilities/toMessageText';
-import { showMask } from 'framework/ui/masks';
 import { logFailure } from 'platform/log';
 import { isSameUser } from './login/session';
 import { Batch, type OrderStateUpdate } from './notification/Batch';
-import { Task } from './Task';
 import { TaskPersist } from './TaskPersist';
+import { TaskRefresh } from './TaskRefresh';
+import { removeTasks } from './task/removeTasks';
 
 declare module 'framework/application/Application' {
   interface ApplicationEvents {
@@ -48,16 +48,14 @@ interface Notification {
  * pulls again, until nothing new is there.
  */
 export const NotificationHandler = new (class NotificationHandler {
-  /** Set by whoever compares all orders with the server's: a notification would get in between. */
-  suspendRetrieveNotification = false;
   /** Unknown where the queue has to tell: a message can be of the last run, wait for another try or be given up. */
   #isInProgress: boolean | undefined;
   #postNotification = true;
   #isRefresh = false;
   /** The server has called since the last request, whose answer may be older than that. */
   #isAskedAgain = false;
-  /** The server has refused an acknowledgement and will send the same list again. */
-  #isRepeating = false;
+  /** The server has refused the last acknowledgement: it would send the same list again at once. */
+  #isRefused = false;
 
   /** By the type of the entry. One that gives true ends the list. */
   readonly #handlers: { [type: string]: (notification: Notification, batch: Batch) => unknown } = {
@@ -72,6 +70,10 @@ export const NotificationHandler = new (class NotificationHandler {
     Comm.on('retrieveNotificationResponseFailure', (response) => this.onFailureResponse(response));
     Comm.on('deleteNotificationResponse', (isSuccessful) => this.onDeleteSuccess(isSuccessful));
     Comm.on('deleteNotificationResponseFailure', (response) => this.onFailureResponse(response));
+    app.on('taskDetailStoreSynced', () => this.retrieveNotification(true, true));
+    app.on('taskRefreshComplete', (isFullRefresh) => {
+      if (!this.#isRefused || this.#isAskedAgain) this.retrieveNotification(!isFullRefresh, false);
+    });
   }
 
   /** From the request for a list until its acknowledgement has reached the server. */
@@ -83,7 +85,7 @@ export const NotificationHandler = new (class NotificationHandler {
   /** Pulls until nothing is left, with banners or without; a refresh that the crew waits for passes the queue by. */
   async retrieveNotification(postNotification: boolean, isRefresh: boolean): Promise<void> {
     Logger.info('Retrieve notification requested.');
-    if (this.#isSuspended || this.retrieveNotificationInProgress) {
+    if (TaskRefresh.isRunning || this.retrieveNotificationInProgress) {
       Logger.info('Retrieve notification suspended or already in progress, skipping.');
       this.#isAskedAgain = true;
       return;
@@ -95,6 +97,7 @@ export const NotificationHandler = new (class NotificationHandler {
     this.#postNotification = postNotification;
     this.#isRefresh = isRefresh;
     this.#isAskedAgain = false;
+    this.#isRefused = false;
     this.#isInProgress = true;
     if (!isRefresh) {
       Comm.queueGetRequest(listAddress(), {
@@ -122,7 +125,7 @@ export const NotificationHandler = new (class NotificationHandler {
       if (isSuccessful && this.#isAskedAgain) await this.#pullAgain();
       return;
     }
-    if (this.#isSuspended) {
+    if (TaskRefresh.isRunning) {
       Logger.info('Notifications came while orders are being downloaded. They are pulled again afterwards.');
       this.#isInProgress = false;
       return;
@@ -141,12 +144,12 @@ export const NotificationHandler = new (class NotificationHandler {
   onDeleteSuccess(isSuccessful: boolean): void {
     if (!isSuccessful) {
       this.#isInProgress = undefined;
-      this.#isRepeating ||= !this.retrieveNotificationInProgress;
+      this.#isRefused = !this.retrieveNotificationInProgress;
+      if (this.#isRefused && this.#isAskedAgain) this.#pullAgain();
       return;
     }
     clearBadge('Badge cleared', 'Unable to clear badge');
     Logger.info('Notification deleted');
-    this.#isRepeating = false;
     Logger.info('Set RetrieveNotificationInProgress to false');
     this.#isInProgress = false;
     this.#pullAgain();
@@ -170,11 +173,6 @@ export const NotificationHandler = new (class NotificationHandler {
     return true;
   }
 
-  /** Orders are being downloaded. Their requests are counted, and a notification would begin a count of its own. */
-  get #isSuspended(): boolean {
-    return this.suspendRetrieveNotification || Task.orderDetailRequestCount > 0 || Task.activityDetailRequestCount > 0;
-  }
-
   #pullAgain(): Promise<void> {
     return this.retrieveNotification(this.#postNotification, this.#isRefresh);
   }
@@ -185,11 +183,8 @@ export const NotificationHandler = new (class NotificationHandler {
       if (this.#handleOne(notification, batch)) break;
     }
     const { ordersToRemove, orderDetailsToRequest, orderStateUpdates } = batch;
-    const leftOrder = batch.findLeftOrder();
-    // The crew may have gone to that order after the server wrote its list. Its details tell where the crew is.
-    if (leftOrder && !orderDetailsToRequest.has(leftOrder)) orderDetailsToRequest.set(leftOrder, true);
     if (orderDetailsToRequest.size) Logger.info(`Order details to be requested: ${orderDetailsToRequest.size}`);
-    if (ordersToRemove.size) Task.removeTasks([...ordersToRemove]);
+    if (ordersToRemove.size) removeTasks([...ordersToRemove]);
     if (orderStateUpdates.length) app.fire('orderStateUpdated', orderStateUpdates);
     return batch;
   }
@@ -217,21 +212,7 @@ export const NotificationHandler = new (class NotificationHandler {
       failureEvent: 'deleteNotificationResponseFailure',
       messageType: MESSAGE_TYPE.notification,
     });
-    const count = orderDetailsToRequest.size;
-    if (!count) return;
-    Task.orderDetailRequestCount = count;
-    Task.activityDetailRequestCount = 0;
-    Task.modifiedOrders = [];
-    if (Comm.getNetworkConnectivity()) {
-      showMask('screen', { text: filledText('LoadingCurrentOrderDetails', count) });
-    }
-    for (const [orderNumber, isMod] of orderDetailsToRequest) {
-      Task.loadTaskDetails(orderNumber, isMod || this.#isRepeating);
-    }
-    // With each request goes what it has marked its order with.
-    TaskPersist.flush();
-    // Orders that the crew has finished are not fetched.
-    if (Task.orderDetailRequestCount > 0) Task.startTaskRefreshTimer();
+    TaskRefresh.fetch(orderDetailsToRequest, true);
   }
 })();
 

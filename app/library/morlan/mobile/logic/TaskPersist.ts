@@ -20,6 +20,7 @@ export const TaskPersist = new (class TaskPersist extends MirrorPersistBase<Task
 
   override start(): void {
     super.start();
+    app.on('configLoaded', () => this.listenToStore());
     this.on('syncRecordCreated', (order) => this.#resume(order));
   }
 

@@ -16,7 +16,6 @@ import { showAlert } from 'framework/ui/MessageBox';
 import { logFailure } from 'platform/log';
 import { NotificationHandler } from './NotificationHandler';
 import { SubmittedUpdate } from './SubmittedUpdate';
-import { Task } from './Task';
 import { getOrderRecord } from './task/orders';
 import { completeActivity, completeOrder } from './update/completion';
 import { associateAttachmentListToForm, buildOrderUpdate, isAccepted, queueAttachments } from './update/message';
@@ -88,8 +87,8 @@ export const TaskUpdate = new (class TaskUpdate {
     }
     Comm.on('messageRefused', (message) => message.data.callbackEvent === 'taskUpdateResponse' && takeBack(message));
     app.on('configLoaded', () => getStore('TaskUpdateStore').load());
-    app.on('taskRefreshComplete', (isFullRefresh) => {
-      const modified = isFullRefresh ? [] : Task.modifiedOrders;
+    app.on('taskRefreshComplete', (isFullRefresh, modifiedOrders) => {
+      const modified = isFullRefresh ? [] : modifiedOrders;
       setRefreshAvailable(modified.flatMap(({ data }) => getAllUnsubmitted(data.OrderNumber)));
     });
     app.on('removeFileFromLocalSystem', (url) => this.#forgetPhoto(url));

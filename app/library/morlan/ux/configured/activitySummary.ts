@@ -7,7 +7,7 @@ import { MapUtil } from 'Morlan/common/map/MapUtil';
 import { Globals } from 'Morlan/mobile/common/Globals';
 import { text } from 'Morlan/mobile/common/Localization';
 import { Logger } from 'Morlan/mobile/common/Logger';
-import { Task } from 'Morlan/mobile/logic/Task';
+import { getActivitiesStore } from 'Morlan/mobile/logic/task/activities';
 import { UserPreference } from 'Morlan/mobile/logic/UserPreference';
 import { Derived } from 'framework/data/Derived';
 import type { StoreBase } from 'framework/data/StoreBase';
@@ -68,7 +68,7 @@ export function genIssueActivitySummarySysFields(activity: ActivityDetailData): 
 
 /** Activities are reviewed in their sequence: those with a higher number than this one have to wait. */
 export function locateActiveSequenceNumber(): number {
-  const activities = Task.getActivitiesStore(getStore('TaskDetailStore').getSelectedOrderNumber());
+  const activities = getActivitiesStore(getStore('TaskDetailStore').getSelectedOrderNumber());
   if (activities) return activeNumber.of(activities);
   Logger.warn('Cannot retrieve activities store!');
   return LOWEST_NUMBER;

@@ -1,6 +1,8 @@
 import { ORDER_STATE } from 'Mobile/model/TaskDetailModel';
 import { Logger } from 'Morlan/mobile/common/Logger';
-import { Task } from 'Morlan/mobile/logic/Task';
+import { getOrderRecord, isHidden, isState } from 'Morlan/mobile/logic/task/orders';
+import { isStepUnsent } from 'Morlan/mobile/logic/task/unsentSteps';
+import { isNews } from './changeToFollow';
 
 /** An order that was put into another state on another device, or at the desk. */
 export interface OrderStateUpdate {
@@ -8,53 +10,34 @@ export interface OrderStateUpdate {
   state: 'ENR' | 'ONS' | 'STD';
 }
 
-const { UNACKNOWLEDGED, DISPATCHED, ENROUTE, ONSITE, COMPLETED } = ORDER_STATE;
-
-/** In which of its states an order that goes into another one is news to the crew. */
-const NEWS_IN: Record<OrderStateUpdate['state'], readonly { value: number }[]> = {
-  ENR: [UNACKNOWLEDGED, DISPATCHED],
-  ONS: [UNACKNOWLEDGED, DISPATCHED, ENROUTE],
-  STD: [ENROUTE, ONSITE],
-};
-
 /** What one list of notifications asks for. However often it names an order, that is fetched once. */
 export class Batch {
   readonly ordersToRemove = new Set<string>();
-  /** The orders to fetch, each with whether it was only modified: one that was added may have been away before. */
-  readonly orderDetailsToRequest = new Map<string, boolean>();
+  readonly orderDetailsToRequest = new Set<string>();
   readonly orderStateUpdates: OrderStateUpdate[] = [];
-
-  /** The order that the crew is taken off by what became of this one or another elsewhere. */
-  findLeftOrder(): string | undefined {
-    const active = Task.getActiveOrderRecord()?.data.OrderNumber;
-    if (active === undefined || this.ordersToRemove.has(active)) return undefined;
-    const isLeft = this.orderStateUpdates.some(
-      ({ orderNumber, state }) => (orderNumber === active) === (state === 'STD') && !!Task.getOrderRecord(orderNumber),
-    );
-    return isLeft ? active : undefined;
-  }
 
   /** Notes what is to become of an order, and gives whether that is news to the crew. */
   takeOrder(orderNumber: string, action: string | undefined): boolean {
-    const order = Task.getOrderRecord(orderNumber);
-    const isIn = (states: readonly { value: number }[]) =>
-      states.some(({ value }) => value === order?.data.MyOrderState?.value);
+    const order = getOrderRecord(orderNumber);
     switch (action) {
       case 'REM':
         this.orderDetailsToRequest.delete(orderNumber);
         this.ordersToRemove.add(orderNumber);
-        return !!order && !isIn([COMPLETED]);
+        return !!order && !isState(order.data.MyOrderState, ORDER_STATE.COMPLETED);
       case 'ADD':
-        this.orderDetailsToRequest.set(orderNumber, false);
-        return true;
       case 'MOD':
-        if (!this.orderDetailsToRequest.has(orderNumber)) this.orderDetailsToRequest.set(orderNumber, true);
+        // The crew keeps what it has begun. Only what it has finished begins anew, once the server knows of that.
+        if (!isHidden(order) || isStepUnsent('Complete', orderNumber)) this.ordersToRemove.delete(orderNumber);
+        this.orderDetailsToRequest.add(orderNumber);
         return true;
       case 'ENR':
       case 'ONS':
       case 'STD':
-        this.orderStateUpdates.push({ orderNumber, state: action });
-        return isIn(NEWS_IN[action]);
+        if (action === 'STD') this.orderStateUpdates.push({ orderNumber, state: action });
+        if (!order || !isNews(order, action)) return false;
+        // The crew may have gone on after the server wrote its list. The details tell where it is.
+        this.orderDetailsToRequest.add(orderNumber);
+        return true;
       default:
         Logger.error(`Unknown Action Type [${action}]`);
         return false;

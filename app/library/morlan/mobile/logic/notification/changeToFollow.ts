@@ -19,6 +19,17 @@ const CHANGES: Record<OrderStateUpdate['state'], Change> = {
   STD: { state: DISPATCHED, from: [ENROUTE, ONSITE], name: 'Dispatched' },
 };
 
+/** Is it news to the crew that the order has gone into this state? */
+export function isNews({ data }: Order, state: OrderStateUpdate['state']): boolean {
+  return isState(data.MyOrderState, ...CHANGES[state].from);
+}
+
+/** Where the crew is with the order, as its details say, if that is news. */
+export function stateInDetails(order: Order): 'ENR' | 'ONS' | undefined {
+  const states = ['ENR', 'ONS'] as const;
+  return states.find((state) => String(CHANGES[state].state.value) === order.data.OrderState && isNews(order, state));
+}
+
 /**
  * The order that was put into another state elsewhere, and the state that it has to go into here. Nothing where it is in
  * that already or can't follow, of which the log tells.

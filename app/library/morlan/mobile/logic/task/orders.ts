@@ -29,6 +29,11 @@ export function isState(state: OrderState | undefined, ...states: readonly Order
   return states.some(({ value }) => value === state?.value);
 }
 
+/** Is the order on the device, and no work of the crew any more, or not yet? */
+export function isHidden(order: Order | null | undefined): boolean {
+  return isState(order?.data.MyOrderState, ORDER_STATE.CANCELLED, ORDER_STATE.COMPLETED, ORDER_STATE.PENDING);
+}
+
 export function isMultiActivity(order: { data: TaskDetailData } | null | undefined): boolean {
   return !!order && !order.data.IsSingleActivity;
 }
@@ -38,7 +43,7 @@ export function hasAllActivities({ data }: Order): boolean {
   return !!data.Activities && data.Activities.length === data.MyActivityCount;
 }
 
-export function getOrdersWithMissingActivities(): string[] {
-  const orders = getStore('TaskDetailStore').allRecords;
-  return orders.filter((order) => !hasAllActivities(order)).map(({ data }) => data.OrderNumber);
+/** Is something of the order still to be fetched? One that the list hides lacks nothing. */
+export function isDue(order: Order): boolean {
+  return !isHidden(order) && (!!order.data.MyIsOrderModified || !hasAllActivities(order));
 }

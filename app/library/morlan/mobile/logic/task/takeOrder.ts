@@ -1,25 +1,16 @@
-import { app } from 'Mobile/app';
 import { ORDER_STATE, type Order, type OrderState, type TaskDetailData } from 'Mobile/model/TaskDetailModel';
 import { getStore } from 'Mobile/store/getStore';
 import { Logger } from 'Morlan/mobile/common/Logger';
 import type { Values } from 'framework/data/fields';
 import { ownFieldsOf, removeActivityRecords } from './activities';
-import { getOrderRecord, getOrderState, isMultiActivity, isState } from './orders';
-import { removeTasks } from './removeTasks';
-import { isStepUnsent, unsentSteps } from './unsentSteps';
-
-declare module 'framework/application/Application' {
-  interface ApplicationEvents {
-    /** The server has the order en route or on site, and this device doesn't yet. */
-    orderStateUpdatedInDetails: [order: Order, state: OrderState];
-  }
-}
+import { getOrderRecord, getOrderState, isHidden, isMultiActivity, isState } from './orders';
+import { departingOrders, isStepUnsent } from './unsentSteps';
 
 const { DISPATCHED, UNACKNOWLEDGED, ENROUTE, ONSITE } = ORDER_STATE;
 
 /**
- * Takes over what the server says of an order. What the device holds of it stays, unless the server had removed the
- * order in between. Gives nothing for one that the crew has referred, which the server doesn't know yet.
+ * Takes over what the server says of an order. What the device holds of it stays. Gives nothing for one that the crew is
+ * done with, which the server doesn't know yet.
  */
 export function takeOrder(reply: Values): Order | undefined {
   const orders = getStore('TaskDetailStore');
@@ -27,13 +18,12 @@ export function takeOrder(reply: Values): Order | undefined {
   const { OrderNumber } = received.data;
   if (!OrderNumber) throw new Error('The order has no number');
   received.set({ Activities: null, MyActivityCount: activityCountOf(received, reply) });
-  if (getOrderRecord(OrderNumber)?.data.MyIsOrderAddedBack) removeTasks([OrderNumber]);
   const present = getOrderRecord(OrderNumber);
+  if (isHidden(present) || departingOrders().includes(OrderNumber)) return undefined;
   if (present) {
     update(present, received);
     return present;
   }
-  if (isStepUnsent('Refer', OrderNumber)) return undefined;
   setMyOrder(received, DISPATCHED);
   orders.add(received);
   return received;
@@ -76,13 +66,11 @@ function mergedState(order: Order, current: OrderState | undefined): OrderState 
   if (isState(current, DISPATCHED, UNACKNOWLEDGED) && isState(received, DISPATCHED, UNACKNOWLEDGED)) {
     return isState(current, DISPATCHED) && isStepUnsent('Acknowledgement', OrderNumber) ? current : received;
   }
+  // Where the server has the crew, it follows once the refresh is over.
   if (!isState(received, ENROUTE, ONSITE)) {
     Logger.warn(
       `Received OrderState [${received.value}] does not match with the current OrderState [${current.value}]. Using the current OrderState`,
     );
-  } else if (!unsentSteps().length) {
-    Logger.info('Received ENR/ONS order. Process after refresh...');
-    app.fire('orderStateUpdatedInDetails', order, received);
   }
   return current;
 }

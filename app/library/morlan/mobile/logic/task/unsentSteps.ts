@@ -1,16 +1,38 @@
 import { getStore } from 'Mobile/store/getStore';
+import type { QueuedMessage } from 'Morlan/mobile/comm/Queue';
+
+/** What the crew did to an order, as the message calls it: `Enroute`, `Refer`. */
+interface Step {
+  orderNumber: string;
+  step: string;
+}
 
 const ADDRESS = /\/orders\/([^/]+)\/(?:state|acknowledgement)$/;
 
-/** What the crew did to orders and the server doesn't know yet, each as the message calls it: `Enroute`, `Refer`. */
-export function unsentSteps(): { orderNumber: string; step: string }[] {
-  return getStore('MessageLoStore').allRecords.flatMap(({ data: { method, url, params } }) => {
-    const [, orderNumber] = (method === 'PUT' && ADDRESS.exec(url)) || [];
-    if (!orderNumber) return [];
-    return { orderNumber: decodeURIComponent(orderNumber), step: Object.keys(JSON.parse(String(params)))[0] ?? '' };
-  });
+/** The step that the message tells the server of, if any. */
+export function stepOf({ data: { method, url, params } }: QueuedMessage): Step | undefined {
+  const [, orderNumber] = (method === 'PUT' && ADDRESS.exec(url)) || [];
+  if (!orderNumber) return undefined;
+  return { orderNumber: decodeURIComponent(orderNumber), step: Object.keys(JSON.parse(String(params)))[0] ?? '' };
+}
+
+/** What the crew did to orders and the server doesn't know yet. */
+export function unsentSteps(): Step[] {
+  return getStore('MessageLoStore').allRecords.flatMap((message) => stepOf(message) ?? []);
 }
 
 export function isStepUnsent(step: string, orderNumber: string): boolean {
   return unsentSteps().some((unsent) => unsent.step === step && unsent.orderNumber === orderNumber);
+}
+
+/** Is the crew done with the order by this step? */
+export function isDeparture(step: Step | undefined): boolean {
+  return step?.step === 'Refer' || step?.step === 'Complete';
+}
+
+/** The orders that the server still has with this crew, which is done with them. */
+export function departingOrders(): string[] {
+  return unsentSteps()
+    .filter(isDeparture)
+    .map(({ orderNumber }) => orderNumber);
 }

@@ -10,10 +10,10 @@ import { sentFrom } from 'Morlan/mobile/common/utilities/submission';
 import { getCurrentTimestamp } from 'Morlan/mobile/common/utilities/timestamps';
 import { toMessageText } from 'Morlan/mobile/common/utilities/toMessageText';
 import { SubmittedUpdate } from 'Morlan/mobile/logic/SubmittedUpdate';
-import { Task } from 'Morlan/mobile/logic/Task';
 import { TaskPersist } from 'Morlan/mobile/logic/TaskPersist';
-import { isState } from 'Morlan/mobile/logic/task/orders';
-import type { TransitionResult } from 'Morlan/mobile/logic/task/transitions';
+import { getActivityByNumber } from 'Morlan/mobile/logic/task/activities';
+import { isMultiActivity, isState } from 'Morlan/mobile/logic/task/orders';
+import { clearActiveOrder, type TransitionResult } from 'Morlan/mobile/logic/task/transitions';
 import { askYesNo, showAlert } from 'framework/ui/MessageBox';
 import { openForm } from './openForm';
 import { removeAllOrderUpdateRecords } from './records';
@@ -72,14 +72,14 @@ export function finishOrder(order: Order): boolean {
  * together, so that none of them can get lost alone.
  */
 export function completeOrder(order: Order): CompletionResult {
-  const isMulti = Task.isMultiActivity(order);
+  const isMulti = isMultiActivity(order);
   const first = isMulti ? requireActivities(order) : completeOnlyActivity(order);
   if (!first.commResult.commAccepted) return first;
   order.set({ MyOrderState: ORDER_STATE.COMPLETED });
   const result = sendOrderComplete(order, isMulti);
   TaskPersist.flush();
   app.fire('completedOrder', order);
-  if (result.commResult.commAccepted) Task.clearActiveOrder();
+  if (result.commResult.commAccepted) clearActiveOrder();
   return result;
 }
 
@@ -127,7 +127,7 @@ function requireActivities({ data: { OrderNumber, Activities } }: Order): Comple
 
 function completeOnlyActivity(order: Order): CompletionResult {
   const { OrderNumber, ActivityNumber, Activities } = order.data;
-  const activity = Task.getActivityByNumber(order, ActivityNumber);
+  const activity = getActivityByNumber(order, ActivityNumber);
   // New details of the order have come, and those of its activity not yet.
   const isAwaited = !Activities?.length && !!ActivityNumber;
   if (!activity && !isAwaited) {

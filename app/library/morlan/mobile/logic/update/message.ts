@@ -9,7 +9,8 @@ import { getConfigValue } from 'Morlan/mobile/common/config/access';
 import { text } from 'Morlan/mobile/common/Localization';
 import { Logger } from 'Morlan/mobile/common/Logger';
 import { getHostServer } from 'Morlan/mobile/common/utilities/address';
-import { Task } from 'Morlan/mobile/logic/Task';
+import { getActivitiesStore } from 'Morlan/mobile/logic/task/activities';
+import { getOrderRecord, isMultiActivity } from 'Morlan/mobile/logic/task/orders';
 import { Validation } from 'Morlan/mobile/logic/Validation';
 import { showAlert } from 'framework/ui/MessageBox';
 
@@ -66,16 +67,16 @@ export function associateAttachmentListToForm(
 
 function addPostFillData(message: object, { data }: Update): void {
   const { OrderNumber, ActivityNumber, IsPostFillDue: isDue } = data;
-  const order = Task.getOrderRecord(OrderNumber!);
+  const order = getOrderRecord(OrderNumber!);
   if (!order) return;
-  const isMulti = Task.isMultiActivity(order);
+  const isMulti = isMultiActivity(order);
   Validation.addPostFillData(message, order, ORDER_EXTENSION, `${FORM}.ExtendedOrderData.OrderRecord`, {
     namespace: namespaceOf('OrderRecord'),
     isDue,
     // A single activity is in the same record, and its part follows.
     isSilent: !isMulti,
   });
-  const activity = isMulti ? Task.getActivitiesStore(OrderNumber!)?.getById(ActivityNumber) : order;
+  const activity = isMulti ? getActivitiesStore(OrderNumber!)?.getById(ActivityNumber) : order;
   const name = activity?.data.ActivityName;
   if (!name) return;
   Validation.addPostFillData(

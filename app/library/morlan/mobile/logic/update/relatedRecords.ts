@@ -1,7 +1,7 @@
 import { TaskUpdateModel } from 'Mobile/model/TaskUpdateModel';
 import type { RelatedRecords } from 'Morlan/common/validation/RuleContext';
 import { findSubmittedUpdateRecords } from 'Morlan/mobile/logic/forms/checklist';
-import { Task } from 'Morlan/mobile/logic/Task';
+import { getRelatedRecords as getRecordsOfOrder } from 'Morlan/mobile/logic/task/activities';
 import type { DataRecord } from 'framework/data/DataRecord';
 import { getUpdates } from './records';
 
@@ -13,7 +13,7 @@ type Key = string | null;
  */
 export function getRelatedRecords(OrderNumber: Key, ActivityNumber: Key): RelatedRecords {
   const related = new Map<string, DataRecord | (() => DataRecord) | null>(
-    Task.getRelatedRecords(OrderNumber ?? undefined, ActivityNumber ?? undefined),
+    getRecordsOfOrder(OrderNumber ?? undefined, ActivityNumber ?? undefined),
   );
   for (const update of getUpdates(OrderNumber, ActivityNumber)) {
     const present = related.get(update.data.FormName!) as DataRecord | undefined;

@@ -1,0 +1,368 @@
+import { app } from 'Mobile/app';
+import { PRIORITY } from 'Mobile/model/MessageQueueLowPriorityModel';
+import type { Order } from 'Mobile/model/TaskDetailModel';
+import { getStore } from 'Mobile/store/getStore';
+import { Comm } from 'Morlan/mobile/comm/Comm';
+import type { QueuedMessage } from 'Morlan/mobile/comm/Queue';
+import { isSuccess } from 'Morlan/mobile/comm/request';
+import { Globals } from 'Morlan/mobile/common/Globals';
+import { Logger } from 'Morlan/mobile/common/Logger';
+import { localValues } from 'Morlan/mobile/common/localValues';
+import { resource } from 'Morlan/mobile/common/utilities/address';
+import { logFailure } from 'platform/log';
+import { CompletionModel } from './CompletionModel';
+import { Login } from './Login';
+import { changeSession } from './login/session';
+import { stateInDetails } from './notification/changeToFollow';
+import { TaskPersist } from './TaskPersist';
+import { getOrderRecord, isDue, isHidden } from './task/orders';
+import { removeTasks } from './task/removeTasks';
+import { isOrderRequest, requestActivities, requestDetails, requestedOrders, requestsLeft } from './task/requests';
+import { takeBatch } from './task/takeBatch';
+import { takeOrder } from './task/takeOrder';
+import { departingOrders, isDeparture, stepOf, unsentSteps } from './task/unsentSteps';
+
+declare module 'framework/application/Application' {
+  interface ApplicationEvents {
+    /** The server is being asked which orders the crew has. */
+    taskListRequested: [];
+    /** The details of so many orders are being fetched. */
+    taskListLoaded: [requestCount: number];
+    /** The details of an order were answered. There is no order where they were of no use. */
+    taskDetailsLoaded: [
+      order: Order | undefined,
+      wasModified: boolean,
+      orderDetailsLeft: number,
+      activityDetailsLeft: number,
+    ];
+    /** Some activities were answered. */
+    activityDetailsReceived: [activityDetailsLeft: number, reply: any];
+    /** A refresh has ended, well or not, and has brought these orders. A full one is the first after a new sign-in. */
+    taskRefreshComplete: [isFullRefresh: boolean, modifiedOrders: readonly Order[]];
+    /** The server doesn't answer. The refresh goes on when it does. */
+    taskRefreshTimeout: [];
+    /** The orders of a session that goes on are there again. */
+    taskDetailStoreSynced: [];
+  }
+}
+
+interface Refresh {
+  /** It is the first of a new session. */
+  isFull: boolean;
+  isAwaited: boolean;
+  /** Which orders there are is still to be found out. */
+  isAsking: boolean;
+  /** What it has brought. */
+  orders: Set<Order>;
+}
+
+const { TASK_REFRESH_TIMEOUT } = Globals.systemParameters;
+const { BAD_GATEWAY, SERVICE_UNAVAILABLE, GATEWAY_TIMEOUT } = Globals.httpStatus;
+/** The server gives no answer: the next try comes after half a minute or later. */
+const NO_ANSWER: readonly number[] = [0, BAD_GATEWAY, SERVICE_UNAVAILABLE, GATEWAY_TIMEOUT];
+
+/**
+ * Keeps the crew's orders like the server's. It alone knows what is asked for, what has come, what has failed and what
+ * is due. What is on its way stands in the queue, which knows that after a restart, too.
+ */
+export const TaskRefresh = new (class TaskRefresh {
+  #refresh: Refresh | undefined;
+  /** The orders have to be compared with the server's: as soon as no refresh runs, or at the next opportunity. */
+  #comparisonDue: 'now' | 'later' | undefined;
+  /** The crew has had the orders compared in this run. Since then notices tell what is new. */
+  #wasRefreshedByHand = false;
+  #watchdog: ReturnType<typeof setTimeout> | undefined;
+  /** The order that the server has en route or on site, and this device doesn't. A step of the crew may have ended that. */
+  #underWay: { orderNumber: string; isOutdated: boolean } | undefined;
+
+  start(): void {
+    this.#hear('loadTaskDetailResponse', (answer) => this.#takeDetails(answer));
+    this.#hear('activityDetailResponse', (answer) => this.#takeActivities(answer));
+    Comm.on('messageRefused', (message) => this.#onRefusal(message));
+    app.on('EVENT_MSG_ENQUEUE', () => this.#onQueued());
+    app.on('EVENT_MSG_DEQUEUE', () => this.#goOn());
+    app.on('AllCompletionModelsDownloaded', () => this.#replay());
+    app.on('appActivated', () => this.#begin());
+    app.on('connectivityChanged', (isConnected) => {
+      if (!isConnected) this.#stopWaiting();
+      else if (this.#comparisonDue) this.compare();
+    });
+  }
+
+  /** Orders are being fetched, or will be at once, or they aren't back on the device yet. */
+  get isRunning(): boolean {
+    return !!this.#refresh || this.#comparisonDue === 'now';
+  }
+
+  /** The crew waits for the refresh. What the device fetches by itself keeps nobody from work. */
+  get isAwaited(): boolean {
+    return !!this.#refresh?.isAwaited;
+  }
+
+  /** Something is missing on the device, or may be, and the crew doesn't wait for it. */
+  get isIncomplete(): boolean {
+    return !!this.#comparisonDue || (!!this.#refresh && !this.isAwaited);
+  }
+
+  /** The crew wants to know what is new. Notices don't tell that the first time, nor after an error. */
+  refreshByHand(): void {
+    if (this.isRunning || (this.#wasRefreshedByHand && !this.#comparisonDue)) return;
+    this.#wasRefreshedByHand = true;
+    this.#join(true);
+    this.#compareNow();
+  }
+
+  /**
+   * Has the orders compared with the server's, once, behind the refresh that runs. In the turn of a refusal this can be
+   * called, too: the message has left the queue by then.
+   */
+  compare(): void {
+    this.#requireComparison('now');
+    queueMicrotask(() => this.#compareIfDue());
+  }
+
+  /**
+   * Asks for the details of these orders, and then for their activities, in the turn of the caller. Orders that the crew
+   * is done with are left alone.
+   */
+  fetch(orderNumbers: Iterable<string>, isAwaited = false): void {
+    const leftOut = new Set([...requestedOrders(), ...departingOrders()]);
+    const wanted = [...new Set(orderNumbers)].filter(
+      (orderNumber) => !leftOut.has(orderNumber) && !isHidden(getOrderRecord(orderNumber)),
+    );
+    const sendRequests = Comm.batchQueueRequests(PRIORITY.low);
+    for (const orderNumber of wanted) {
+      getOrderRecord(orderNumber)?.set({ MyIsOrderModified: true });
+      requestDetails(orderNumber);
+    }
+    sendRequests();
+    // With each request goes what it has marked its order with.
+    TaskPersist.flush();
+    if (wanted.length) {
+      this.#join(isAwaited);
+      this.#watch();
+    }
+    app.fire('taskListLoaded', wanted.length);
+  }
+
+  async #begin(): Promise<void> {
+    const isFull = !Login.isReconnected();
+    this.#refresh = { isFull, isAwaited: isFull, isAsking: true, orders: new Set() };
+    // An answer that came before orders and forms are back would find none.
+    const sendAgain = Comm.holdQueue();
+    await loadForms();
+    await (isFull ? this.#startAnew() : this.#resume());
+    sendAgain();
+    Comm.restartTimer();
+  }
+
+  /** A new session begins with the orders that the server has now. */
+  async #startAnew(): Promise<void> {
+    // What the last session still had to fetch is fetched anew.
+    const messages = getStore('MessageLoStore');
+    messages.remove(messages.allRecords.filter(isOrderRequest));
+    // The crew has been told of a failure by the time it is known here.
+    if (!(await TaskPersist.purgeAllPersistData(true))) return;
+    changeSession({ LoggedOn: true });
+    this.#compareNow();
+  }
+
+  /** A session that goes on has its orders on the device, and in the queue what is still to come. */
+  async #resume(): Promise<void> {
+    await TaskPersist.syncMemoryStore();
+    this.#refresh!.isAsking = false;
+    if (requestedOrders().length) this.#watch();
+    else this.#refresh = undefined;
+    if (localValues.get('orderDownloadDue') === 'true' || ordersOnDevice(isDue).length) this.compare();
+    app.fire('taskDetailStoreSynced');
+  }
+
+  /** What is fetched from now on belongs to the refresh that runs, or to a new one. */
+  #join(isAwaited = false): void {
+    this.#refresh ??= { isFull: false, isAwaited: false, isAsking: false, orders: new Set() };
+    this.#refresh.isAwaited ||= isAwaited && Comm.getNetworkConnectivity();
+  }
+
+  /** The device keeps that until a comparison has brought everything. */
+  #requireComparison(when: 'now' | 'later'): void {
+    if (this.#comparisonDue !== 'now') this.#comparisonDue = when;
+    localValues.set('orderDownloadDue', 'true');
+  }
+
+  #compareIfDue(): void {
+    if (this.#comparisonDue !== 'now' || this.#refresh) return;
+    this.#join();
+    this.#compareNow();
+  }
+
+  /** Asks which orders the crew has, removes the others, and fetches what is due. */
+  async #compareNow(): Promise<void> {
+    const refresh = this.#refresh!;
+    refresh.isAsking = true;
+    this.#comparisonDue = undefined;
+    app.fire('taskListRequested');
+    // Until the answer comes, the crew can be done with more orders, and the server can have heard of that.
+    const present = ordersOnDevice();
+    const departing = departingOrders();
+    const user = getStore('CurrentUserStore').getCurrentUserID() ?? '';
+    const response = await Comm.sendGetRequest(resource`users/${user}/currentorders`);
+    if (isSuccess(response)) this.#follow(response.responseText, present, departing);
+    else this.#requireComparison('later');
+    refresh.isAsking = false;
+    this.#goOn();
+  }
+
+  #follow(answer: string, present: readonly string[], departing: readonly string[]): void {
+    Logger.info('Current order summary response received');
+    try {
+      const listed = new Set(orderNumbersIn(answer));
+      const earlier = this.#refresh!.isFull ? TaskPersist.getPreviousPersistedTasks() : present;
+      removeTasks([...new Set(earlier)].filter((orderNumber) => !listed.has(orderNumber)));
+      for (const orderNumber of [...present, ...departing]) listed.delete(orderNumber);
+      this.fetch([...listed, ...ordersOnDevice(isDue)]);
+    } catch (failure) {
+      this.#requireComparison('later');
+      logFailure('Failed to process current order summary response. Exception', failure);
+    }
+  }
+
+  #hear(event: 'loadTaskDetailResponse' | 'activityDetailResponse', take: (answer: string) => void): void {
+    Comm.on(event, (isSuccessful, { status, responseText }) => {
+      if (isSuccessful) take(responseText);
+      else if (NO_ANSWER.includes(status)) this.#stopWaiting();
+    });
+  }
+
+  #takeDetails(answer: string): void {
+    let order: Order | undefined;
+    let wasModified = false;
+    try {
+      const reply = JSON.parse(answer);
+      const { OrderNumber } = reply.Order;
+      Logger.info(`Current order details response received for: ${OrderNumber}`);
+      wasModified = !!getOrderRecord(OrderNumber)?.data.MyIsOrderModified;
+      order = takeOrder(reply);
+      if (order) this.#onOrder(order);
+    } catch (failure) {
+      this.#requireComparison('later');
+      logFailure(`Failed to load order record. Server response: [${answer}] with an exception`, failure);
+    }
+    TaskPersist.flush();
+    // The request of this answer is still in the queue.
+    const { details, activities } = requestsLeft();
+    app.fire('taskDetailsLoaded', order, wasModified, details - 1, activities);
+  }
+
+  #onOrder(order: Order): void {
+    this.#refresh?.orders.add(order);
+    const { OrderNumber, MyActivityCount } = order.data;
+    if (stateInDetails(order)) this.#underWay = { orderNumber: OrderNumber, isOutdated: unsentSteps().length > 0 };
+    if (!MyActivityCount) throw new Error(`ActivityCount is missing or invalid for order: ${OrderNumber}`);
+    requestActivities(OrderNumber, MyActivityCount);
+  }
+
+  #takeActivities(answer: string): void {
+    let reply: any;
+    try {
+      reply = JSON.parse(answer);
+      Logger.info(`Activity detail response received for order: ${reply.Order.OrderNumber}`);
+      takeBatch(reply);
+    } catch (failure) {
+      this.#requireComparison('later');
+      logFailure(`Error processing activity detail response: ${answer}`, failure);
+    }
+    TaskPersist.flush();
+    app.fire('activityDetailsReceived', requestsLeft().activities - 1, reply);
+  }
+
+  #onRefusal(message: QueuedMessage): void {
+    if (isOrderRequest(message)) this.#requireComparison('later');
+    // The server still has the order with this crew.
+    else if (isDeparture(stepOf(message))) this.compare();
+  }
+
+  /** A message has left the queue: it was the last that the refresh waited for, or the next one has its time. */
+  #goOn(): void {
+    if (!this.#refresh || this.#refresh.isAsking) return;
+    const { details, activities } = requestsLeft();
+    if (details || activities) this.#watch();
+    else this.#end();
+  }
+
+  #watch(): void {
+    clearTimeout(this.#watchdog);
+    this.#watchdog = setTimeout(() => {
+      if (Comm.getNetworkConnectivity()) Logger.error('Timeout downloading orders');
+      this.#stopWaiting();
+    }, TASK_REFRESH_TIMEOUT);
+  }
+
+  /** The server doesn't answer, and the crew goes on with what it has. */
+  #stopWaiting(): void {
+    if (!this.isAwaited) return;
+    this.#refresh!.isAwaited = false;
+    app.fire('taskRefreshTimeout');
+  }
+
+  #end(): void {
+    clearTimeout(this.#watchdog);
+    const { isFull, orders } = this.#refresh!;
+    this.#refresh = undefined;
+    this.#forgetComparison();
+    app.fire('taskRefreshComplete', isFull, [...orders]);
+    this.#compareIfDue();
+    this.#replay();
+  }
+
+  async #forgetComparison(): Promise<void> {
+    if ((await TaskPersist.flush()) && !this.#refresh && !this.#comparisonDue) localValues.remove('orderDownloadDue');
+  }
+
+  #onQueued(): void {
+    const latest = this.#underWay && getStore('MessageLoStore').allRecords.at(-1);
+    if (latest && stepOf(latest)) this.#underWay!.isOutdated = true;
+  }
+
+  /**
+   * Has the crew follow to where the server has it. An order on site needs its completion model. Where the crew has taken
+   * a step meanwhile, the order is fetched once more, behind that step.
+   */
+  #replay(): void {
+    if (!this.#underWay || this.isRunning) return;
+    if (CompletionModel.hasOutstandingRequests()) {
+      Logger.info(
+        'Completion models requests outstanding.  Will update order states after all completion models are downloaded.',
+      );
+      return;
+    }
+    const { orderNumber, isOutdated } = this.#underWay;
+    this.#underWay = undefined;
+    const order = getOrderRecord(orderNumber);
+    const state = order && stateInDetails(order);
+    if (!state) return;
+    if (isOutdated) this.fetch([orderNumber]);
+    else app.fire('orderStateUpdated', [{ orderNumber, state }]);
+  }
+})();
+
+/** The numbers of the orders that pass the test, hidden ones too. Without a test these are all. */
+function ordersOnDevice(test: (order: Order) => boolean = () => true): string[] {
+  return getStore('TaskDetailStore')
+    .allRecords.filter(test)
+    .map(({ data }) => data.OrderNumber);
+}
+
+/** Throws where the answer doesn't say which orders there are: an order that is missing from it will be removed. */
+function orderNumbersIn(answer: string): string[] {
+  const { Order } = JSON.parse(answer).CurrentOrders;
+  return [Order].flat().map(({ OrderNumber }) => {
+    if (!OrderNumber) throw new Error('An order has no number');
+    return String(OrderNumber);
+  });
+}
+
+/** An order that can be opened before them would show empty forms in place of those that the crew has begun. */
+async function loadForms(): Promise<void> {
+  const stores = [getStore('TaskUpdateStore'), getStore('SubmittedUpdateStore'), getStore('CompletionModelStore')];
+  await Promise.all(stores.map((store) => (store.isLoaded && !store.isLoading) || store.load()));
+}

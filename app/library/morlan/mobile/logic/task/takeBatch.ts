@@ -1,0 +1,24 @@
+import { CompletionModel } from 'Morlan/mobile/logic/CompletionModel';
+import type { Values } from 'framework/data/fields';
+import { type ActivityJson, takeActivities } from './activities';
+import { getOrderRecord } from './orders';
+import { departingOrders } from './unsentSteps';
+
+/**
+ * Takes over what the server says of some activities of an order, and takes their completion models along. An order whose
+ * crew has arrived before them gets its forms now.
+ */
+export function takeBatch({ Order: { OrderNumber, Activities } }: Values): void {
+  const order = getOrderRecord(OrderNumber);
+  const batch: ActivityJson[] = [Activities.Activity].flat();
+  if (!order) {
+    if (departingOrders().includes(OrderNumber)) return;
+    throw new Error(`Order does not exist: ${OrderNumber}`);
+  }
+  takeActivities(order, batch);
+  for (const { ActivityData } of batch) {
+    const { CompletionModel: name, CompletionModelVersion: version } = ActivityData?.BusinessRuleData ?? {};
+    CompletionModel.checkRequestCompletionModel(name, version);
+  }
+  CompletionModel.prepareForms(order);
+}

@@ -1,0 +1,345 @@
+import { app } from 'Mobile/app';
+import { getStore } from 'Mobile/store/getStore';
+import { LocalDatabase } from 'Morlan/common/data/proxy/LocalDatabase';
+import { Comm } from 'Morlan/mobile/comm/Comm';
+import { resource } from 'Morlan/mobile/common/utilities/address';
+import { CompletionModel } from 'Morlan/mobile/logic/CompletionModel';
+import { Task } from 'Morlan/mobile/logic/Task';
+import { TaskPersist } from 'Morlan/mobile/logic/TaskPersist';
+import { TaskRefresh } from 'Morlan/mobile/logic/TaskRefresh';
+import type { Release } from 'framework/events/Observable';
+import { afterEach, beforeAll, beforeEach, describe, expect, test, vi } from 'vitest';
+import { expectError } from '../support/setup';
+import {
+  activities,
+  activity,
+  answerActivities,
+  answerTo,
+  bring,
+  emptyDevice,
+  heard,
+  queued,
+  startOrders,
+} from './support';
+
+const { ENROUTE, COMPLETED } = Task.ORDER_STATE;
+
+let release: Release;
+
+/** The orders that the server has for the crew, each with the number of its activities. */
+let onServer: Record<string, number>;
+/** The states that the server has for orders, unless they are dispatched. */
+let states: Record<string, string>;
+/** Requests that the server refuses, by a part of their path. */
+let refused: Record<string, number>;
+/** What the server was asked, in its order: "a/detailsonly". */
+let asked: string[];
+/** What happens while a request is on its way, by its path. */
+let meanwhile: Record<string, () => void>;
+
+beforeAll(async () => {
+  await startOrders();
+  app.on('orderStateUpdated', (updates) => {
+    heard.push(...updates.map(({ orderNumber, state }) => `followed ${orderNumber} ${state}`));
+  });
+});
+
+beforeEach(async () => {
+  release = await emptyDevice();
+  onServer = {};
+  states = {};
+  refused = {};
+  asked = [];
+  meanwhile = {};
+  vi.stubGlobal('fetch', async (url: string) => {
+    const path = new URL(url).pathname.split('/resources/')[1]!;
+    asked.push(path.replace(/^(users|orders)\//, ''));
+    meanwhile[asked.at(-1)!]?.();
+    const status = Object.entries(refused).find(([part]) => path.includes(part))?.[1];
+    return status === undefined ? Response.json(answerTo(path, onServer, states)) : new Response('', { status });
+  });
+});
+
+afterEach(() => {
+  vi.useRealTimers();
+  vi.restoreAllMocks();
+  vi.unstubAllGlobals();
+  release();
+});
+
+const complete = () => new Promise((resolve) => app.once('taskRefreshComplete', resolve));
+
+/** Begins a refresh, lets the queue go, and waits until everything was answered. */
+async function refresh(begin = () => TaskRefresh.compare()): Promise<void> {
+  const isComplete = complete();
+  begin();
+  release();
+  await isComplete;
+}
+
+/** The crew has done this, and the server doesn't know yet. */
+const step = (orderNumber: string, name: string) =>
+  Comm.queuePutRequest(resource`orders/${orderNumber}/state`, JSON.stringify({ [name]: {} }));
+
+/** As after a sign-off: the memory is empty, and the next session clears away what is stored. */
+async function startAnew(): Promise<void> {
+  await TaskPersist.purgeAllPersistData(true);
+  getStore('TaskDetailStore').removeAll();
+}
+
+const signIn = () => app.fire('appActivated');
+
+const onDevice = () =>
+  Object.fromEntries(
+    getStore('TaskDetailStore').allRecords.map(({ data }) => [data.OrderNumber, data.Activities?.length]),
+  );
+
+test('a new session begins with every order, then their activities in batches, and says how much is left', async () => {
+  onServer = { 'A/1': 1, B: 61 };
+  await refresh(signIn);
+  expect(asked).toEqual([
+    'crew1/currentorders',
+    'A%2F1/detailsonly',
+    'B/detailsonly',
+    'A%2F1/activities/0/0',
+    'B/activities/0/29',
+    'B/activities/30/59',
+    'B/activities/60/60',
+  ]);
+  expect(heard).toEqual([
+    'taskListLoaded 2',
+    'taskDetailsLoaded A/1 false 1 1',
+    'taskDetailsLoaded B false 0 4',
+    ...[3, 2, 1, 0].map((left) => `activityDetailsReceived ${left}`),
+    'taskRefreshComplete true A/1,B',
+  ]);
+  expect([onDevice(), TaskRefresh.isIncomplete]).toEqual([onServer, false]);
+  expect(Task.getOrderRecord('A/1')!.data).toMatchObject({ ActivityType: 'NetworkWork', Equipment: 'Pole' });
+});
+
+test('a new session clears away what the last one left of orders that the crew no longer has', async () => {
+  const reviews = getStore('ActivityStateStore');
+  for (const number of ['gone', 'stays']) {
+    bring(number);
+    reviews.getActivityStateRecord(number, '1', true);
+  }
+  await startAnew();
+  onServer = { stays: 1 };
+  await refresh(signIn);
+  expect(heard[0]).toBe('orderRemoved gone false false false false');
+  expect(reviews.allRecords.map(({ data }) => data.OrderNumber)).toEqual(['stays']);
+  reviews.removeAll();
+});
+
+describe('a comparison', () => {
+  test('removes what the crew no longer has, and asks only for what is due', async () => {
+    for (const number of ['gone', 'same', 'short', 'changed', 'done']) bring(number, { activities: 31 });
+    Task.getOrderRecord('short')!.set({ Activities: [activity(31)], MyOrderState: ENROUTE });
+    Task.getOrderRecord('changed')!.set({ MyIsOrderModified: true });
+    Task.getOrderRecord('done')!.set({ Activities: null, MyIsOrderModified: true, MyOrderState: COMPLETED });
+    onServer = { same: 31, short: 31, changed: 31, done: 31, new: 1 };
+    await refresh();
+    expect(heard.slice(0, 5)).toEqual([
+      'orderRemoved gone false false false false',
+      'taskListLoaded 3',
+      'taskDetailsLoaded new false 2 1',
+      'taskDetailsLoaded changed true 1 3',
+      'taskDetailsLoaded short true 0 5',
+    ]);
+    expect(onDevice()).toEqual({ ...onServer, done: undefined });
+    expect(Task.getOrderRecord('short')!.data.MyOrderState).toEqual(ENROUTE);
+  });
+
+  test('ends at once when nothing is due', async () => {
+    bring('same');
+    onServer = { same: 1 };
+    await refresh();
+    expect(heard).toEqual(['taskListLoaded 0', 'taskRefreshComplete false']);
+  });
+
+  test.each([
+    { title: 'the server is out of reach', status: 503, error: undefined },
+    { title: 'the answer does not say which orders there are', body: { CurrentOrders: {} }, error: 'summary response' },
+  ])('keeps every order when $title', async ({ status, body, error }) => {
+    if (error) expectError(error);
+    bring('kept');
+    if (status) refused.currentorders = status;
+    else vi.stubGlobal('fetch', async () => Response.json(body));
+    await refresh();
+    expect([heard, onDevice()]).toEqual([['taskRefreshComplete false'], { kept: 1 }]);
+    expect([TaskRefresh.isIncomplete, TaskRefresh.isRunning]).toEqual([true, false]);
+  });
+
+  test('asks again for what was refused before, as soon as there is an opportunity', async () => {
+    expectError('Comm.onSendFailure');
+    expectError('ActivityCount is missing or invalid for order: empty');
+    bring('changed');
+    onServer = { refused: 1, half: 31, empty: 0, changed: 1 };
+    refused = { 'orders/refused': 500, '0/29': 500, 'orders/changed': 500 };
+    await refresh(() => {
+      TaskRefresh.fetch(['changed']);
+      TaskRefresh.compare();
+    });
+    await complete();
+    expect([TaskRefresh.isIncomplete, localStorage.getItem('orderDownloadDue')]).toEqual([true, 'true']);
+    expect(onDevice()).toEqual({ changed: 1, empty: undefined, half: 1 });
+    onServer.empty = 1;
+    refused = {};
+    asked = [];
+    const isComplete = complete();
+    app.fire('connectivityChanged', true);
+    await isComplete;
+    expect(asked.filter((path) => !path.includes('activities'))).toEqual([
+      'crew1/currentorders',
+      'refused/detailsonly',
+      'changed/detailsonly',
+      'empty/detailsonly',
+      'half/detailsonly',
+    ]);
+    expect([onDevice(), TaskRefresh.isIncomplete]).toEqual([onServer, false]);
+    await expect.poll(() => localStorage.getItem('orderDownloadDue')).toBeNull();
+  });
+
+  test('fetches nothing that the crew is done with, even if the server hears of it before it answers', async () => {
+    const reviews = getStore('ActivityStateStore');
+    reviews.getActivityStateRecord('completed', '1', true);
+    bring('referred');
+    step('completed', 'Complete');
+    onServer = { completed: 1, referred: 1, new: 1 };
+    meanwhile['crew1/currentorders'] = () => {
+      Task.removeTasks(['referred']);
+      getStore('MessageLoStore').removeAll();
+    };
+    await refresh();
+    expect([onDevice(), reviews.count]).toEqual([{ new: 1 }, 1]);
+    reviews.removeAll();
+  });
+
+  test('brings back what the server refuses to take, once, behind the first download of a session', async () => {
+    expectError('Comm.onSendFailure');
+    const reviews = getStore('ActivityStateStore');
+    for (const number of ['completed', 'referred']) {
+      bring(number);
+      reviews.getActivityStateRecord(number, '1', true);
+    }
+    await startAnew();
+    step('completed', 'Complete');
+    step('referred', 'Refer');
+    refused = { '/state': 500 };
+    onServer = { completed: 1, referred: 1, other: 1 };
+    await refresh(signIn);
+    expect(onDevice()).toEqual({ other: 1 });
+    await complete();
+    expect([onDevice(), reviews.count]).toEqual([onServer, 2]);
+    expect(asked.filter((path) => path.startsWith('crew1'))).toHaveLength(2);
+    reviews.removeAll();
+  });
+});
+
+test('by hand the orders are compared the first time, and again after an error', async () => {
+  const compares = () => {
+    asked = [];
+    TaskRefresh.refreshByHand();
+    return asked.length > 0;
+  };
+  let isComplete = complete();
+  expect([compares(), compares()]).toEqual([true, false]);
+  await isComplete;
+  expect(compares()).toBe(false);
+  refused.currentorders = 503;
+  await refresh();
+  refused = {};
+  isComplete = complete();
+  expect(compares()).toBe(true);
+  await isComplete;
+});
+
+test('what is on its way is not asked for again, nor what the list hides', async () => {
+  bring('done').set({ MyOrderState: COMPLETED });
+  bring('changed');
+  TaskRefresh.fetch(['changed', 'new']);
+  TaskRefresh.fetch(['new', 'done', 'changed', 'other', 'other']);
+  expect(queued()).toEqual(['changed', 'new', 'other'].map((number) => `GET orders/${number}/detailsonly`));
+  expect(Task.getOrderRecord('changed')!.data.MyIsOrderModified).toBe(true);
+  onServer = { changed: 1, new: 1, other: 1 };
+  const isComplete = complete();
+  release();
+  await isComplete;
+  expect(heard.at(-1)).toBe('taskRefreshComplete false changed,new,other');
+});
+
+test('nobody waits any longer for a server that is silent for 90 seconds, and the refresh goes on', async () => {
+  expectError('Timeout downloading orders');
+  onServer = { a: 1 };
+  vi.useFakeTimers({ toFake: ['setTimeout', 'clearTimeout'] });
+  TaskRefresh.fetch(['a'], true);
+  vi.advanceTimersByTime(89_999);
+  expect([TaskRefresh.isAwaited, TaskRefresh.isIncomplete]).toEqual([true, false]);
+  vi.advanceTimersByTime(1_000_000);
+  expect([TaskRefresh.isAwaited, TaskRefresh.isIncomplete]).toEqual([false, true]);
+  vi.useRealTimers();
+  const isComplete = complete();
+  release();
+  Comm.restartTimer();
+  await isComplete;
+  expect(heard.filter((line) => line.startsWith('taskRefresh'))).toEqual([
+    'taskRefreshTimeout',
+    'taskRefreshComplete false a',
+  ]);
+  expect(TaskRefresh.isIncomplete).toBe(false);
+});
+
+describe('an order that the server has under way', () => {
+  const followed = () => heard.filter((line) => line.startsWith('followed'));
+
+  beforeEach(() => {
+    onServer = { a: 1, b: 1 };
+    states = { a: '3', b: '4' };
+  });
+
+  test('is followed once the refresh has ended, the last one alone', async () => {
+    await refresh();
+    expect(heard.slice(-2)).toEqual(['taskRefreshComplete false a,b', 'followed b ONS']);
+  });
+
+  test('is followed once no completion model is to come any more', async () => {
+    const hasOutstandingRequests = vi.spyOn(CompletionModel, 'hasOutstandingRequests').mockReturnValue(true);
+    await refresh();
+    expect(followed()).toEqual([]);
+    hasOutstandingRequests.mockReturnValue(false);
+    app.fire('AllCompletionModelsDownloaded');
+    app.fire('AllCompletionModelsDownloaded');
+    expect(followed()).toEqual(['followed b ONS']);
+  });
+
+  test.each([
+    { title: 'waits when the details come', request: 'a/detailsonly' },
+    { title: 'is taken between the details and the end', request: 'a/activities/0/0' },
+  ])('is fetched again where a step of the crew $title', async ({ request }) => {
+    const other = bring('b');
+    meanwhile[request] = () => Task.enroute(other);
+    meanwhile['b/state'] = () => {
+      meanwhile = {};
+      states = {};
+    };
+    await refresh();
+    await complete();
+    expect(asked.filter((path) => /state|only/.test(path))).toEqual(['a/detailsonly', 'b/state', 'a/detailsonly']);
+    expect([followed(), Task.getActiveOrderRecord()]).toEqual([[], other]);
+  });
+});
+
+test('activities that come twice are there once, the later ones count', () => {
+  const order = bring('a', { activities: 3 });
+  answerActivities(activities('a', activity(2, 'Transformer')));
+  answerActivities({ Order: { OrderNumber: 'a', Activities: { Activity: activity(4) } } });
+  const equipment = order.data.Activities.map(({ ActivityData }: any) => ActivityData.ExtendedData.Repair.Equipment);
+  expect(equipment).toEqual(['Pole', 'Transformer', 'Pole', 'Pole']);
+});
+
+test('an answered order is stored by the time its request has left the queue', async () => {
+  onServer = { a: 1 };
+  await refresh();
+  const row = await (await new LocalDatabase().open()).get('TaskDetailPersistModel', 'a');
+  expect(JSON.parse(row.data)).toMatchObject({ OrderNumber: 'a', ActivityType: 'NetworkWork' });
+});
