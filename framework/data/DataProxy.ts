@@ -18,6 +18,8 @@ export interface RowSource {
   readonly className: string;
   /** The storage has these as they were taken last. */
   stored?(changes: readonly RowChange[]): void;
+  /** The storage could not take these. It comes once for each; `stored` may follow. */
+  notStored?(changes: readonly RowChange[]): void;
 }
 
 /** Where a store keeps its records. */

@@ -6,7 +6,7 @@ import { DataRecord, type RecordHolder } from './DataRecord';
 import { FieldIndex } from './FieldIndex';
 import type { Values } from './fields';
 import type { RecordType } from './RecordType';
-import { StoreBase, type StoreBaseOptions, type WriteAction } from './StoreBase';
+import { StoreBase, type StoreBaseOptions, type Write } from './StoreBase';
 import { keyOf, UnstoredChanges } from './UnstoredChanges';
 
 /** A record, or the values of one that the store makes. */
@@ -80,7 +80,8 @@ export class Store<Data extends object = any> extends StoreBase<Data> implements
 
   set proxy(proxy: DataProxy | undefined) {
     this.#proxy = proxy;
-    this.#unstored = proxy && new UnstoredChanges(this, (action, records) => this.#written(action, records));
+    this.#unstored =
+      proxy && new UnstoredChanges(this, (event, action, records) => this.#tellWrite(event, { action, records }));
     if (this.#type) proxy?.updateModel(this.#type);
   }
 
@@ -235,6 +236,11 @@ export class Store<Data extends object = any> extends StoreBase<Data> implements
     return !!this.#unstored && this.#proxy!.sync(this.#unstored, [this.#unstored.changeOf(record)]);
   }
 
+  /** Whether the record has a change that the storage could not take, and still doesn't have. */
+  hasFailed(record: DataRecord<Data>): boolean {
+    return !!this.#unstored?.hasFailed(record);
+  }
+
   /** Makes a change that the storage must not follow. What it was still to be told before, it is told all the same. */
   withoutStorage(change: () => void): void {
     const unstored = this.#unstored;
@@ -254,7 +260,7 @@ export class Store<Data extends object = any> extends StoreBase<Data> implements
 
   recordChanged(record: DataRecord<Data>, changedNames: readonly string[], previousValues: Values): void {
     for (const name of changedNames) this.#indexes.get(name)?.update(record);
-    this.#unstored?.change(record, previousValues);
+    if (changedNames.length) this.#unstored?.change(record, previousValues);
     const before = this.lastArrangement;
     this.changed();
     this.fire('update', this, record, changedNames, previousValues);
@@ -387,9 +393,9 @@ export class Store<Data extends object = any> extends StoreBase<Data> implements
     if (changes.length) this.#proxy!.save(this.#unstored, changes);
   }
 
-  #written(action: WriteAction, records: readonly DataRecord<Data>[]): void {
-    if (action === 'destroy') this.onDestroyRecords(records);
-    this.fire('write', this, { action, records });
+  #tellWrite(event: 'write' | 'writefailed', write: Write<Data>): void {
+    if (event === 'write' && write.action === 'destroy') this.onDestroyRecords(write.records);
+    this.fire(event, this, write);
   }
 }
 

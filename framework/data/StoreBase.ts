@@ -20,10 +20,17 @@ export type StoreEvents<Data extends object = any> = {
   beforeload: [store: StoreBase<Data>];
   load: [store: StoreBase<Data>, records: readonly DataRecord<Data>[], successful: boolean];
   /** Comes once the storage has committed the write. */
-  write: [store: StoreBase<Data>, write: { action: WriteAction; records: readonly DataRecord<Data>[] }];
+  write: [store: StoreBase<Data>, write: Write<Data>];
+  /** The storage could not take the change. It tries that again by itself, after which `write` comes. */
+  writefailed: [store: StoreBase<Data>, write: Write<Data>];
 };
 
 export type WriteAction = 'create' | 'update' | 'destroy';
+
+export interface Write<Data extends object = any> {
+  action: WriteAction;
+  records: readonly DataRecord<Data>[];
+}
 
 export interface StoreBaseOptions<Data extends object = any> extends Partial<ViewSettings<Data>> {
   storeId?: string;

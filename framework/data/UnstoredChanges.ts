@@ -6,6 +6,9 @@ import type { WriteAction } from './StoreBase';
 
 type Records = readonly DataRecord[];
 
+/** Hears what became of records in the storage. */
+type WriteListener = (event: 'write' | 'writefailed', action: WriteAction, records: Records) => void;
+
 /** The last change of the record with this key: it was removed, or else it has to be put as it is. */
 class RecordChange implements RowChange {
   readonly key: unknown;
@@ -13,7 +16,7 @@ class RecordChange implements RowChange {
   readonly isRemoval: boolean;
   /** The storage has, or may have got, a row with this key. */
   mayHaveRow: boolean;
-  /** The record whose values the storage took. */
+  /** The record whose values the storage takes; where there is none, it erases the row. */
   written: DataRecord | undefined;
   readonly #store: Store;
 
@@ -23,6 +26,7 @@ class RecordChange implements RowChange {
     this.record = record;
     this.isRemoval = isRemoval;
     this.mayHaveRow = mayHaveRow;
+    this.written = isRemoval ? undefined : record;
   }
 
   take(): object | undefined {
@@ -38,14 +42,16 @@ class RecordChange implements RowChange {
 /** What a store has changed and its storage doesn't have yet, one change for a key: the last one counts. */
 export class UnstoredChanges implements RowSource {
   readonly #store: Store;
-  readonly #written: (action: WriteAction, records: Records) => void;
+  readonly #tell: WriteListener;
   readonly #changes = new Map<unknown, RecordChange>();
   /** Those of them that the storage hasn't been given. */
   readonly #held = new Set<RecordChange>();
+  /** The keys of those that it could not take, for as long as it doesn't have the last change of the record. */
+  readonly #failed = new Set<unknown>();
 
-  constructor(store: Store, written: (action: WriteAction, records: Records) => void) {
+  constructor(store: Store, tell: WriteListener) {
     this.#store = store;
-    this.#written = written;
+    this.#tell = tell;
   }
 
   get className(): string {
@@ -78,20 +84,29 @@ export class UnstoredChanges implements RowSource {
     return new RecordChange(this.#store, keyOf(record), record, false, !record.isNew);
   }
 
+  /** Has the storage been unable to take a change of the record, which it still doesn't have? */
+  hasFailed(record: DataRecord): boolean {
+    return this.#failed.has(keyOf(record));
+  }
+
   stored(changes: readonly RecordChange[]): void {
-    const writes: Record<WriteAction, DataRecord[]> = { create: [], update: [], destroy: [] };
+    const writes = this.#sort(changes);
     for (const change of changes) {
-      const { key, record, written } = change;
-      if (this.#changes.get(key) === change) this.#changes.delete(key);
-      if (written) {
-        writes[written.isNew ? 'create' : 'update'].push(written);
-        written.isNew = false;
-        written.endSave(change);
-      } else if (change.mayHaveRow) writes.destroy.push(record);
+      const { key, written } = change;
+      if ((this.#changes.get(key) ?? change) === change) {
+        this.#changes.delete(key);
+        this.#failed.delete(key);
+      }
+      if (!written) continue;
+      written.isNew = false;
+      written.endSave(change);
     }
-    for (const [action, records] of Object.entries(writes)) {
-      if (records.length) this.#written(action as WriteAction, records);
-    }
+    for (const write of writes) this.#tell('write', ...write);
+  }
+
+  notStored(changes: readonly RecordChange[]): void {
+    for (const { key } of changes) this.#failed.add(key);
+    for (const write of this.#sort(changes)) this.#tell('writefailed', ...write);
   }
 
   /** Corrects what was read from the storage by what the storage doesn't have yet. Records that are here stay. */
@@ -101,6 +116,16 @@ export class UnstoredChanges implements RowSource {
       .filter((record) => record.isHeldBy(this.#store) || !this.#changes.get(record.id)?.isRemoval);
     const put = [...this.#changes.values()].filter((change) => !change.isRemoval).map(({ record }) => record);
     return [...new Set([...stored, ...put.filter((record) => record.isHeldBy(this.#store))])];
+  }
+
+  /** Gives the records by what was to become of their rows, but none that goes before anybody heard of its row. */
+  #sort(changes: readonly RecordChange[]): [WriteAction, Records][] {
+    const writes: Record<WriteAction, DataRecord[]> = { create: [], update: [], destroy: [] };
+    for (const { key, record, written, mayHaveRow } of changes) {
+      if (written) writes[written.isNew ? 'create' : 'update'].push(written);
+      else if (mayHaveRow || this.#failed.has(key)) writes.destroy.push(record);
+    }
+    return (Object.entries(writes) as [WriteAction, Records][]).filter(([, records]) => records.length);
   }
 
   #note(key: unknown, record: DataRecord, isRemoval = false): void {

@@ -1,3 +1,4 @@
+import { app } from 'Mobile/app';
 import { LocalDatabase } from 'Morlan/common/data/proxy/LocalDatabase';
 import { RecordType } from 'framework/data/RecordType';
 import { Store } from 'framework/data/Store';
@@ -15,6 +16,10 @@ let forms: Store;
 /** Waits for its `sync`. */
 let answers: Store;
 
+/** What became of changes, in the words of the stores and the application. */
+const heard: string[] = [];
+app.on('allStored', (isStored) => heard.push(isStored ? 'all stored' : 'not all stored'));
+
 beforeEach(async () => {
   await deleteDB('MobileDB');
   messages = new Store({ storeId: 'Messages', type: MESSAGE, proxy: new LocalDatabase(), autoSync: true });
@@ -22,13 +27,21 @@ beforeEach(async () => {
   answers = new Store({ storeId: 'Answers', type: ANSWER, proxy: new LocalDatabase() });
   forms.add({ id: 'form' });
   await forms.sync();
+  for (const store of [messages, forms]) {
+    store.on('write', (_, { action, records }) => heard.push(`${action} ${records[0]!.id}`));
+    store.on('writefailed', (_, { action, records }) => heard.push(`${action} ${records[0]!.id} failed`));
+  }
+  heard.length = 0;
 });
 
-/** The keys of all rows that the next start would find. */
+/** The rows that the next start would find, each by its key and its notes. */
 async function stored(): Promise<string> {
   const database = await new LocalDatabase().open();
-  const keys = await Promise.all([MESSAGE, FORM, ANSWER].map(({ shortName }) => database.getAllKeys(shortName)));
-  return keys.flat().join(' ');
+  const rows = await Promise.all([MESSAGE, FORM, ANSWER].map(({ shortName }) => database.getAll(shortName)));
+  return rows
+    .flat()
+    .map(({ id, Notes = '' }) => id + Notes)
+    .join(' ');
 }
 
 /** Refuses whatever would put a row with this key, as a full storage does: when all of it was handed over. */
@@ -102,6 +115,7 @@ describe('a turn that failed', () => {
     vi.useFakeTimers({ toFake: ['setTimeout', 'clearTimeout'] });
     onTestFinished(() => void vi.useRealTimers());
     resume = refuse('message');
+    heard.length = 0;
     submit();
     await vi.waitFor(() => expect(vi.getTimerCount()).toBe(1));
   });
@@ -113,6 +127,23 @@ describe('a turn that failed', () => {
     resume();
     vi.advanceTimersByTime(60_000);
     await vi.waitFor(async () => expect(await stored()).toBe('message sent'));
+  });
+
+  test('is known to the stores and the application until it is written, and told of once', async () => {
+    expect([heard, messages.hasFailed(messages.getById('message')!)]).toEqual([
+      ['create message failed', 'destroy form failed', 'not all stored'],
+      true,
+    ]);
+    heard.length = 0;
+    new LocalDatabase().tryAgain();
+    await vi.waitFor(() => expect(errors()).toBe(2));
+    // Room for nothing but this says nothing of room.
+    messages.remove(messages.getById('sent')!);
+    await vi.waitFor(() => expect(heard).toEqual(['destroy sent']));
+    resume();
+    new LocalDatabase().tryAgain();
+    await vi.waitFor(() => expect(heard.slice(1)).toEqual(['create message', 'destroy form', 'all stored']));
+    expect(messages.hasFailed(messages.getById('message')!)).toBe(false);
   });
 
   test('keeps no other one from being written', async () => {
@@ -144,19 +175,37 @@ describe('a turn that failed', () => {
   });
 });
 
-test('a turn that builds on one under way fails with it', async () => {
-  expectError('Not stored yet: changes of Messages, Forms');
-  const form = forms.first!;
-  const resume = refuse('message');
-  messages.add({ id: 'message' });
-  form.set('SubmittedAt', 1);
-  await null;
-  forms.remove(form);
-  expect(await forms.sync()).toBe(false);
-  expect([await stored(), errors()]).toEqual(['form', 1]);
-  resume();
-  expect(await messages.sync()).toBe(true);
-  expect(await stored()).toBe('message');
+describe('while a write is under way that fails', () => {
+  const change = (Notes: string) => messages.getById('message')!.set({ Notes });
+  const beginAnew = () => void forms.add({ id: 'form', Notes: '2' });
+
+  test.each([
+    { what: 'the same record is changed', step: () => change('2'), after: 'form', next: 'message2' },
+    { what: 'the same record is removed', step: () => messages.removeAll(), after: 'form', next: '' },
+    { what: 'a removed one is back', step: beginAnew, after: 'form', next: 'message form2' },
+    { what: 'another one is added', step: () => forms.add({ id: 'next' }), after: 'form next', next: 'message next' },
+    {
+      what: 'one is removed, and the other is back as soon as it has failed',
+      step() {
+        messages.removeAll();
+        messages.once('writefailed', beginAnew);
+      },
+      after: 'form',
+      next: 'form2',
+      lines: 2,
+    },
+  ])('$what: all or nothing is stored, then the latest', async ({ step, after, next, lines = 1 }) => {
+    expectError('Not stored yet: changes of Messages');
+    const resume = refuse('message');
+    submit();
+    await null;
+    step();
+    await Promise.all([messages.sync(), forms.sync()]);
+    expect([await stored(), errors()]).toEqual([after, lines]);
+    resume();
+    expect(await Promise.all([messages.sync(), forms.sync()])).toEqual([true, true]);
+    expect(await stored()).toBe(next);
+  });
 });
 
 test('an erasure is kept in mind until something is written under its key', async () => {

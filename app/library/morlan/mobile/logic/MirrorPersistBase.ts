@@ -42,6 +42,8 @@ export class MirrorPersistBase<Data extends object = any> extends Observable imp
 
   start(): void {
     device.onHidden(() => this.#flushBeforeEnd());
+    // To make room on a full device, the crew has to leave the client.
+    device.onResume(() => this.#database.tryAgain());
   }
 
   /** From now on the table follows the store. */

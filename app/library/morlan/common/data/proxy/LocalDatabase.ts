@@ -56,10 +56,18 @@ export class LocalDatabase implements DataProxy {
     return this.#add(source, changes) && this.#turns.sync(source);
   }
 
-  /** Hands over what is due without waiting for the end of the turn. Gives whether the database is at work then. */
+  /**
+   * To be called when the page may be gone the next moment: hands over what is due, to be written before anything else.
+   * Gives whether the database is at work then.
+   */
   handOver(): boolean {
     const connection = this.#connect();
-    return !(connection instanceof Promise) && this.#turns.handOver(connection);
+    return !(connection instanceof Promise) && this.#turns.handOver(connection, true);
+  }
+
+  /** Tries at once what could not be written before, in any table. */
+  tryAgain(): void {
+    this.#turns.tryAgain();
   }
 
   /** Gives the records of all rows, or those that pass the filters, in the order of the sorters. */
@@ -86,7 +94,7 @@ export class LocalDatabase implements DataProxy {
    */
   write(request: (table: IDBObjectStore) => void): Promise<void> {
     return this.#useTable((database, table) =>
-      transact(unwrap(database), table, (transaction) => {
+      transact(unwrap(database), [table], (transaction) => {
         request(transaction.objectStore(table));
         transaction.commit();
       }),

@@ -6,8 +6,16 @@ interface Part {
   changes: Map<unknown, RowChange>;
 }
 
+/** Changes are numbered as they come: of two for one row the later counts, whichever turn it is in. */
+const numbers = new WeakMap<RowChange, number>();
+let lastNumber = 0;
+
+const isLater = (change: RowChange, other: RowChange) => numbers.get(change)! > numbers.get(other)!;
+
 /** Changes that belong together: all of them are written, or none. */
 export class Turn {
+  /** The database couldn't take it, or a part of it, the last time. */
+  hasFailed = false;
   readonly #parts = new Map<RowSource, Part>();
   /** Called once the turn is written or waits. */
   end!: () => void;
@@ -34,15 +42,17 @@ export class Turn {
   add(source: RowSource, table: string, changes: Iterable<RowChange>): void {
     const part = this.#parts.get(source) ?? { table, changes: new Map() };
     this.#parts.set(source, part);
-    for (const change of changes) part.changes.set(change.key, change);
+    for (const change of changes) {
+      if (!numbers.has(change)) numbers.set(change, ++lastNumber);
+      const present = part.changes.get(change.key);
+      if (!present || isLater(change, present)) part.changes.set(change.key, change);
+    }
   }
 
-  /** Takes in an earlier turn. Of a row that both change, its own change stays. */
-  include(earlier: Turn): void {
-    for (const [source, { table, changes }] of earlier.parts) {
-      const own = this.#parts.get(source)?.changes;
-      this.add(source, table, own ? [...changes.values()].filter(({ key }) => !own.has(key)) : changes.values());
-    }
+  /** Takes in another turn. */
+  include(other: Turn): void {
+    this.hasFailed ||= other.hasFailed;
+    for (const [source, { table, changes }] of other.parts) this.add(source, table, changes.values());
   }
 
   /** Whether both change the same row. */
@@ -56,17 +66,33 @@ export class Turn {
     return false;
   }
 
+  /** Whether the other has a later change of the same row. */
+  isBehind(other: Turn): boolean {
+    for (const [source, { changes }] of this.#parts) {
+      const others = other.parts.get(source)?.changes;
+      for (const [key, change] of others ? changes : []) {
+        const match = others!.get(key);
+        if (match && isLater(match, change)) return true;
+      }
+    }
+    return false;
+  }
+
   /** Forgets what was to be written to this table. */
   leaveOut(table: string): void {
     for (const [source, part] of this.#parts) if (part.table === table) this.#parts.delete(source);
   }
 
-  /** Forgets the rows that a later turn has written. */
-  forget(later: Turn): void {
-    for (const [source, { changes }] of later.parts) {
+  /** Forgets the changes of rows that a written turn has changed as well, unless they come later. */
+  forget(written: Turn): void {
+    for (const [source, { changes }] of written.parts) {
       const own = this.#parts.get(source)?.changes;
-      for (const key of changes.keys()) own?.delete(key);
-      if (own && !own.size) this.#parts.delete(source);
+      if (!own) continue;
+      for (const [key, change] of changes) {
+        const present = own.get(key);
+        if (present && !isLater(present, change)) own.delete(key);
+      }
+      if (!own.size) this.#parts.delete(source);
     }
   }
 }
