@@ -1,13 +1,14 @@
 import { app } from 'Mobile/app';
-import { PRIORITY } from 'Mobile/model/MessageQueueLowPriorityModel';
+import { type AttachmentDescriptor, PRIORITY } from 'Mobile/model/MessageQueueLowPriorityModel';
 import { getStore } from 'Mobile/store/getStore';
 import { createStores } from 'Mobile/store/stores';
 import { Comm } from 'Morlan/mobile/comm/Comm';
 import { Queue } from 'Morlan/mobile/comm/Queue';
 import { REQUEST_TIMEOUT, type ServerResponse } from 'Morlan/mobile/comm/request';
 import { setHostUrl } from 'Morlan/mobile/common/utilities/address';
+import { deleteDB } from 'idb';
 import { files } from 'platform/Files';
-import { beforeAll, beforeEach, describe, expect, test, vi } from 'vitest';
+import { beforeAll, beforeEach, describe, expect, onTestFinished, test, vi } from 'vitest';
 import { expectError } from '../support/setup';
 
 declare module 'Morlan/mobile/comm/Comm' {
@@ -85,6 +86,92 @@ test('a message is stored first, sent in its turn with the credential, and gone 
   expect(paths()).toEqual(['3', '1', '2']);
   expect(sent[0]!.headers).toMatchObject({ Authorization: 'Basic secret', 'Content-Type': 'application/json' });
   expect([heard, Queue.allCount()]).toEqual([['sent 200'], 0]);
+});
+
+test('what is still being stored is not sent, nor what stands behind it', async () => {
+  Comm.setNetworkConnectivity(false);
+  const next = () => Queue.peek()?.data.url;
+  Comm.queuePutRequest(...order(1));
+  expect(next()).toBeUndefined();
+  await stored();
+  expect(next()).toBe(order(1)[0]);
+  const endBatch = Comm.batchQueueRequests(PRIORITY.high);
+  Comm.queuePutRequest(...order(2), { priority: PRIORITY.high });
+  await null;
+  expect(next()).toBeUndefined();
+  endBatch();
+  expect(next()).toBeUndefined();
+  await stored();
+  expect(next()).toBe(order(2)[0]);
+});
+
+describe('what the device cannot store is sent all the same, each message in its turn and once', () => {
+  const unwritable = () => {};
+
+  test.each([
+    {
+      what: 'a full storage',
+      error: 'Not stored yet',
+      prepare: () =>
+        vi.spyOn(IDBTransaction.prototype, 'commit').mockImplementation(function (this: IDBTransaction) {
+          this.abort();
+        }),
+    },
+    {
+      what: 'a database that cannot be reached',
+      error: 'Not stored yet',
+      async prepare() {
+        await deleteDB('MobileDB');
+        vi.spyOn(indexedDB, 'open').mockImplementation(() => {
+          throw new Error('broken');
+        });
+      },
+    },
+    {
+      what: 'a message that no table takes',
+      error: 'DataCloneError',
+      prepare: () => Comm.queuePutRequest(order(0)[0], unwritable as any),
+      first: ['0'],
+    },
+    {
+      what: 'an answer that brings what no table takes',
+      error: 'DataCloneError',
+      prepare: () => Comm.once('testAttempt', () => void getStore('ActivityStateStore').add({ unwritable })),
+    },
+  ])('$what', async ({ error, prepare, first = [] }) => {
+    expectError(error);
+    onTestFinished(() => void vi.restoreAllMocks());
+    await prepare();
+    for (const number of [1, 2, 3]) Comm.queuePutRequest(...order(number), { callbackEvent: 'testAttempt' });
+    for (let i = 0; i < 5; i++) await pass();
+    expect([paths(), Queue.allCount()]).toEqual([[...first, '1', '2', '3'], 0]);
+  });
+});
+
+describe('a message that cannot be sent at all makes way, and the crew learns of it', () => {
+  const [url, params] = order(4711);
+  const { formAttachment } = Queue.msgType;
+
+  test.each([
+    { what: 'address', spoilt: { url: 'http://server:port/orders/4711' } },
+    { what: 'address without a server', spoilt: { url: '/orders/4711' } },
+    { what: 'address of another kind', spoilt: { url: 'data:,orders/4711' } },
+    { what: 'method', spoilt: { method: 'PUT IT' as 'PUT' } },
+    { what: 'header', spoilt: { header: { 'Content Type': 'text/plain' } } },
+    { what: 'photo', spoilt: { messageType: formAttachment, params: {} as AttachmentDescriptor } },
+    { what: 'photo that is none', spoilt: { messageType: formAttachment, params: null } },
+    { what: 'address and priority', spoilt: { url: '', priority: PRIORITY.high } },
+  ])('a spoilt $what', async ({ spoilt }) => {
+    expectError('Comm.onSendFailure - Status=0');
+    const refused: string[] = [];
+    onTestFinished(Comm.on('messageRefused', ({ data }) => refused.push(data.url)));
+    const message = { url, params, method: 'PUT', header: {}, messageType: null, priority: PRIORITY.low } as const;
+    getStore('MessageLoStore').add({ ...message, ...spoilt });
+    Comm.queuePutRequest(...order(2));
+    for (let i = 0; i < 2; i++) await pass();
+    expect([paths(), refused, Queue.allCount()]).toEqual([['2'], [spoilt.url ?? url], 0]);
+    expect(heard).toEqual([expect.stringContaining('The server refused')]);
+  });
 });
 
 test('what passes is tried again with growing delays, and after every try its sender hears of it', async () => {

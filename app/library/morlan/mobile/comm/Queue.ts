@@ -37,7 +37,7 @@ const ACCEPTED: CommResult = { commAccepted: true, commMsg: 'success' };
  * Keeps every message on the device until the server has it, and says which is next. Messages come here through `Comm`.
  */
 export const Queue = new (class Queue extends Observable {
-  /** The device has stored a message, or its removal. */
+  /** The device has stored a message, or its removal, or couldn't: then the queue goes on from memory. */
   declare readonly events: { messageQueued: []; messageDequeued: [] };
 
   readonly priority = PRIORITY;
@@ -52,10 +52,10 @@ export const Queue = new (class Queue extends Observable {
     return ACCEPTED;
   }
 
-  /** Removes a message from the table of its own priority, whichever is next by now. */
+  /** Removes a message from the table that holds it, whatever its priority says. */
   dequeueMessage(message: QueuedMessage): void {
-    const store = this.getPriorityBasedStore(message.data.priority);
-    if (!store.getAllCount()) {
+    const store = this.#bothStores().find((table) => message.isHeldBy(table));
+    if (!store) {
       Logger.info('Error: Try to deque a Msg that from a empty queue.');
       return;
     }
@@ -64,9 +64,14 @@ export const Queue = new (class Queue extends Observable {
     app.fire('EVENT_MSG_DEQUEUE', this.allCount());
   }
 
-  /** The next message to send: of high priority before low, the oldest first. */
+  /**
+   * The next message to send: of high priority before low, the oldest first. There is none while that one is being
+   * stored for the first time: the server must not have what the device could still forget.
+   */
   peek(): QueuedMessage | undefined {
-    return this.getPriorityBasedStore(PRIORITY.high).first ?? this.getPriorityBasedStore(PRIORITY.low).first;
+    const next = this.getPriorityBasedStore(PRIORITY.high).first ?? this.getPriorityBasedStore(PRIORITY.low).first;
+    const isBeingStored = next?.isNew && !next.stores.some((store) => store.hasFailed(next));
+    return isBeingStored ? undefined : next;
   }
 
   /** Messages that are queued until the release are stored together, and sent only then. */
@@ -110,12 +115,16 @@ export const Queue = new (class Queue extends Observable {
   #bothStores(): readonly MessageStore[] {
     if (!this.#stores) {
       this.#stores = [getStore('MessageLoStore'), getStore('MessageHiStore')];
-      for (const store of this.#stores) store.on('write', (_, { action }) => this.#onStoreWrite(action));
+      for (const store of this.#stores) {
+        for (const event of ['write', 'writefailed'] as const) {
+          store.on(event, (_, { action }) => this.#onWriteEnd(action));
+        }
+      }
     }
     return this.#stores;
   }
 
-  #onStoreWrite(action: WriteAction): void {
+  #onWriteEnd(action: WriteAction): void {
     if (action === 'create') this.fire('messageQueued');
     if (action === 'destroy') this.fire('messageDequeued');
   }

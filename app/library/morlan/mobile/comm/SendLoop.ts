@@ -40,7 +40,7 @@ interface Surroundings {
 
 /**
  * Sends the queue, one message after the other. A message leaves the queue when the server has it or refuses it for
- * good, and the next one follows once the device has stored that.
+ * good, and the next one follows once the device has stored that, or found that it can't.
  */
 export class SendLoop {
   readonly #surroundings: Surroundings;
@@ -125,9 +125,13 @@ export class SendLoop {
       return;
     }
     Logger.info(`Comm.doSend - ${describe(message)}`);
+    const fault = faultOf(message);
+    if (fault) {
+      this.#drop(message, { ...NO_RESPONSE, statusText: fault });
+      return;
+    }
     this.#isAwaitingAnswer = true;
-    const isAttachment = message.data.messageType === MESSAGE_TYPE.formAttachment;
-    await (isAttachment ? this.#sendAttachment(message) : this.#sendMessage(message));
+    await (isAttachment(message) ? this.#sendAttachment(message) : this.#sendMessage(message));
   }
 
   async #sendMessage(message: QueuedMessage): Promise<void> {
@@ -239,6 +243,24 @@ function peek(): QueuedMessage | undefined {
   } catch (failure) {
     logFailure('Comm.doSend - Error on queue peek', failure);
     return undefined;
+  }
+}
+
+const isAttachment = ({ data }: QueuedMessage) => data.messageType === MESSAGE_TYPE.formAttachment;
+
+/** Why no request can be made of a message, if so. The browser would say each time that there is no network. */
+function faultOf(message: QueuedMessage): string | undefined {
+  const { method, url, header, params } = message.data;
+  try {
+    const address = currentAddress(url);
+    // Otherwise the browser may ask the client's own server.
+    if (!/^https?:\/\//.test(address)) throw new TypeError(`"${address}" is no address of a server`);
+    const body = isAttachment(message) ? (params as AttachmentDescriptor).FilePath : (params as string | null);
+    if (isAttachment(message) && !body) throw new TypeError('The file has no path');
+    new Request(address, { method, headers: { ...header }, body: body || null });
+    return undefined;
+  } catch (failure) {
+    return String(failure);
   }
 }
 
