@@ -1,9 +1,12 @@
 import { app } from 'Mobile/app';
 import { NotificationPane } from 'Mobile/view/NotificationPane';
+import { isAllStored } from 'Morlan/common/data/proxy/Turns';
+import { text } from 'Morlan/mobile/common/Localization';
 import { Logger } from 'Morlan/mobile/common/Logger';
 import { clearBadge } from 'Morlan/mobile/common/utilities/clearBadge';
 import { NotificationHandler } from 'Morlan/mobile/logic/NotificationHandler';
 import { Controller } from 'framework/application/Controller';
+import { showAlert } from 'framework/ui/MessageBox';
 import { device } from 'platform/Device';
 import { push } from 'platform/Push';
 
@@ -40,6 +43,7 @@ export class NotificationController extends Controller {
   /** The latest other text. It shows when none of those is left. */
   #news: string | undefined;
   #isListening = false;
+  #isStoredAgain = false;
   #timer: ReturnType<typeof setTimeout> | undefined;
 
   override init(): void {
@@ -48,6 +52,13 @@ export class NotificationController extends Controller {
     for (const event of ['taskDetailStoreSynced', 'taskRefreshComplete'] as const) {
       app.on(event, () => this.initializeNotificationListeners());
     }
+    app.on('allStored', (isStored) => this.onAllStored(isStored));
+    device.onResume(() => this.#tellStoredAgain());
+  }
+
+  /** The first steps of the start have written something already. */
+  override launch(): void {
+    if (!isAllStored()) this.onAllStored(false);
   }
 
   /** What changes from now on is news to the crew: its orders are there. */
@@ -75,6 +86,19 @@ export class NotificationController extends Controller {
     if (mustBeRead) this.#toRead.push(text);
     else this.#news = text;
     if (!hasToWait) this.#show(text);
+  }
+
+  protected onAllStored(isStored: boolean): void {
+    this.#isStoredAgain = isStored;
+    if (isStored) this.#tellStoredAgain();
+    else showAlert(text('WarningHeader'), text('NotStored'));
+  }
+
+  /** The crew waits for this. While they are away to make room, it waits for them. */
+  #tellStoredAgain(): void {
+    if (!this.#isStoredAgain || document.hidden) return;
+    this.#isStoredAgain = false;
+    this.onReceiveNotification(text('StoredAgain'), true);
   }
 
   #show(text: string): void {

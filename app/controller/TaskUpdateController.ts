@@ -42,6 +42,10 @@ export abstract class TaskUpdateController extends Controller {
     app.on('AllCompletionModelsDownloaded', () => this.followForm());
     app.on('updateSubmitted', (update) => this.onUpdateSubmitted(update));
     app.on('updateRefused', (update) => this.onUpdateRefused(update));
+    for (const event of ['write', 'writefailed'] as const) {
+      getStore('SubmittedUpdateStore').on(event, (_, { records }) => SubmittedUpdate.refreshRows(records));
+      getStore('TaskUpdateStore').on(event, (_, { records }) => SubmittedUpdate.refreshRows(records));
+    }
     app.on('orderRemoved', (orderNumber) => this.onOrderRemoved(orderNumber));
   }
 

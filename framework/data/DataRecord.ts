@@ -101,6 +101,11 @@ export class DataRecord<Data extends object = any> {
     this.#changed(Object.fromEntries(names.map((name) => [name, this.data[name]])));
   }
 
+  /** Has everybody who shows the record look again, after a change outside its values. */
+  refresh(): void {
+    this.#callHolders('recordChanged', (holder) => holder.recordChanged(this, [], {}));
+  }
+
   /** Until the edit ends, holders hear nothing. Edits nest: the outermost one counts. */
   beginEdit(): void {
     if (this.#edit) {

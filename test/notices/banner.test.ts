@@ -76,6 +76,22 @@ describe('the banner, second by second', () => {
   });
 });
 
+test('that the device is full has to be read, and that all is stored again waits for the crew to be back', async () => {
+  vi.useFakeTimers();
+  const banner = () => page.getByRole('alert').query()?.textContent;
+  app.fire('allStored', false);
+  await expect.element(page.getByRole('alertdialog')).toHaveTextContent('Your work cannot be stored on this device');
+  await page.getByRole('button', { name: 'OK' }).click();
+  const hidden = vi.spyOn(document, 'hidden', 'get').mockReturnValue(true);
+  app.fire('allStored', true);
+  expect(banner()).toBeUndefined();
+  hidden.mockReturnValue(false);
+  for (let i = 0; i < 2; i++) document.dispatchEvent(new Event('visibilitychange'));
+  expect(banner()).toBe('Everything is stored on this device again.');
+  vi.advanceTimersByTime(5000);
+  expect(banner()).toBeUndefined();
+});
+
 test('once the orders are there, the server and the return to the client start a pull', () => {
   const retrieve = vi.spyOn(NotificationHandler, 'retrieveNotification').mockResolvedValue();
   let socket: { onopen(): void; onmessage(event: { data: string }): void };

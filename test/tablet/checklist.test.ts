@@ -2,6 +2,7 @@ import { app } from 'Mobile/app';
 import { getStore } from 'Mobile/store/getStore';
 import type { SubmittedUpdateItem } from 'Mobile/view/tablet/SubmittedUpdateItem';
 import { SubmittedUpdate } from 'Morlan/mobile/logic/SubmittedUpdate';
+import { TaskUpdate } from 'Morlan/mobile/logic/TaskUpdate';
 import { find } from 'framework/ui/registry';
 import { wire } from 'framework/ui/wiring';
 import { beforeAll, beforeEach, expect, test, vi } from 'vitest';
@@ -28,12 +29,13 @@ const followOnSite = (orderNumber: string) => app.fire('orderStateUpdated', [{ o
 const checklist = () => find('#wfsubmittedupdates')!;
 const rows = () => checklist().items as readonly SubmittedUpdateItem[];
 
-/** What the crew member sees of each form: whether it is open, its title, its sign, whether it changed, and its times. */
+/** What the crew member sees of each form: whether it is open, its title, its sign, its state, and its times. */
 const seen = () =>
   rows().map((row) => {
-    const [button, draft, sends] = [
+    const [button, draft, notStored, sends] = [
       row.down('#updateformbtn')!,
       row.down('#draftitemlabel')!,
+      row.down('#notstoreditemlabel')!,
       row.down('#submitteditemlist')!,
     ];
     return [
@@ -41,6 +43,7 @@ const seen = () =>
       button.text,
       button.iconCls.replace('kep-icon-', ''),
       !draft.hidden && draft.text,
+      !notStored.hidden && notStored.text,
       sends.height && `${sends.height} px`,
     ]
       .filter(Boolean)
@@ -56,6 +59,24 @@ test('work that consists of its forms shows them beside the order, each with whe
   SubmittedUpdate.updateSubmittedUpdateRecord('IsDraft', true, 'a', '1', 'Two');
   for (const name of ['One', 'Three', 'Three']) SubmittedUpdate.addSubmittedTimestamp('a', '1', name);
   expect(seen()).toEqual(['> One approve 45 px', 'Two Draft', 'Three approve 90 px']);
+});
+
+test('a draft of which the device could not store something says so until it has', async () => {
+  expectError('Not stored yet: changes of ');
+  send('A', 'One Two');
+  bring('a', { model: 'A', data: { OrderCode: 'SCADA' } });
+  followOnSite('a');
+  SubmittedUpdate.updateSubmittedUpdateRecord('IsDraft', true, 'a', '1', 'Two');
+  await getStore('SubmittedUpdateStore').sync();
+  const commit = vi.spyOn(IDBTransaction.prototype, 'commit').mockImplementation(function (this: IDBTransaction) {
+    this.abort();
+  });
+  for (const name of ['One', 'Two']) TaskUpdate.addUpdateRecord('a', '1', name);
+  expect(await getStore('TaskUpdateStore').sync()).toBe(false);
+  expect(seen()).toEqual(['> One', 'Two Draft Not stored yet']);
+  commit.mockRestore();
+  expect(await getStore('TaskUpdateStore').sync()).toBe(true);
+  expect(seen()).toEqual(['> One', 'Two Draft']);
 });
 
 test('a form that the crew member picks is opened, and from then on none opens by itself', () => {

@@ -1,7 +1,9 @@
 import type { SubmittedUpdateData } from 'Mobile/model/SubmittedUpdateModel';
 import { getStore } from 'Mobile/store/getStore';
+import { isNotStored } from 'Mobile/view/isNotStored';
 import { sendingTimes } from 'Mobile/view/sendingTimes';
 import { text } from 'Morlan/mobile/common/Localization';
+import type { DataRecord } from 'framework/data/DataRecord';
 import { Container } from 'framework/ui/Container';
 import type { List } from 'framework/ui/List';
 import { html } from 'framework/ui/markup';
@@ -42,11 +44,15 @@ export class TaskUpdateList extends Container {
   }
 }
 
-function drawForm({ FormTitle, IsMandatory, IsDraft, SubmittedData }: SubmittedUpdateData) {
+function drawForm(
+  { FormTitle, IsMandatory, IsDraft, SubmittedData }: SubmittedUpdateData,
+  row: DataRecord<SubmittedUpdateData>,
+) {
   const sends = sendingTimes(SubmittedData);
   return html`<div class="m-updateform">
     <b>${FormTitle}${IsMandatory ? html`<sup>*</sup>` : ''}${sends.length ? html`<i class="ui-icon kep-icon-activity-good"></i>` : ''}</b>
     ${IsDraft ? html`<span class="m-draft">${text('DraftTitle')}</span>` : ''}
+    ${isNotStored(row) ? html`<span class="m-notstored">${text('NotStoredYet')}</span>` : ''}
     ${sends.map((sent) => html`<span>${sent}</span>`)}
   </div>`;
 }

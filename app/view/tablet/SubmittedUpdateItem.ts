@@ -1,4 +1,5 @@
 import type { SubmittedUpdateData } from 'Mobile/model/SubmittedUpdateModel';
+import { isNotStored } from 'Mobile/view/isNotStored';
 import { sendingTimes } from 'Mobile/view/sendingTimes';
 import { text } from 'Morlan/mobile/common/Localization';
 import type { Button } from 'framework/ui/Button';
@@ -19,13 +20,14 @@ declare module 'framework/ui/ids' {
     submitupdateitem: SubmittedUpdateItem;
     updateformbtn: Button;
     draftitemlabel: Label;
+    notstoreditemlabel: Label;
     submitteditemlist: Component;
   }
 }
 
 const SELECTED = 'm-submitted-update-form-btn-selected';
 
-/** A form that the work asks for: a button that opens it, whether it has changed, and when it was sent. */
+/** A form that the work asks for: a button that opens it, whether it has changed and is stored, and when it was sent. */
 export class SubmittedUpdateItem extends Container {
   declare readonly events: ContainerEvents<this> & {
     /** The crew member wants to fill this form in. */
@@ -40,6 +42,12 @@ export class SubmittedUpdateItem extends Container {
       items: [
         { xtype: 'button', itemId: 'updateformbtn', cls: 'm-submitted-update-form-btn', ui: 'plain', iconLast: true },
         { xtype: 'label', itemId: 'draftitemlabel', cls: 'm-submitted-update-draft', text: text('DraftTitle') },
+        {
+          xtype: 'label',
+          itemId: 'notstoreditemlabel',
+          cls: 'm-submitted-update-notstored',
+          text: text('NotStoredYet'),
+        },
         { xtype: 'component', itemId: 'submitteditemlist', template: drawSends },
       ],
     });
@@ -62,6 +70,7 @@ export class SubmittedUpdateItem extends Container {
     const data = this.record.data as SubmittedUpdateData;
     Object.assign(this.down('#updateformbtn')!, { text: data.FormTitle, iconCls: iconOf(data) });
     this.down('#draftitemlabel')!.hidden = !data.IsDraft;
+    this.down('#notstoreditemlabel')!.hidden = !isNotStored(this.record);
     this.down('#submitteditemlist')!.data = data.SubmittedData;
   }
 }

@@ -1,6 +1,7 @@
 import type { SubmittedUpdateData } from 'Mobile/model/SubmittedUpdateModel';
 import { getStore } from 'Mobile/store/getStore';
 import { Logger } from 'Morlan/mobile/common/Logger';
+import type { DataRecord } from 'framework/data/DataRecord';
 import { type ChecklistRow, type FormOwner, findSubmittedUpdateRecords, listForms, wasSent } from './forms/checklist';
 import { checkRequestCompletionModel } from './forms/models';
 
@@ -42,6 +43,11 @@ export const SubmittedUpdate = new (class SubmittedUpdate {
     const row = find(orderNumber, activityNumber, formName);
     if (row) row.set(name, value);
     else Logger.warn(missing(orderNumber, activityNumber, formName));
+  }
+
+  /** Has the rows of these forms shown anew: whether the device has stored them may be different now. */
+  refreshRows(forms: readonly DataRecord[]): void {
+    for (const { data } of forms) find(data.OrderNumber, data.ActivityNumber, data.FormName)?.refresh();
   }
 
   /** Has a form of the activity changed since it was sent last? */

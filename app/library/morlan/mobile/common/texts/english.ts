@@ -65,6 +65,10 @@ export const english = {
   TakePosition: 'Take position',
   MessageRefused: 'The server refused {0}: {1}',
   OrderNotCompleted: 'Order {0} was not completed: you are no longer on site with it.',
+  NotStored:
+    'Your work cannot be stored on this device. Make room on it, but do not close Oxvale Trekwell before it says that everything is stored. As long as there is a network, what you send still reaches the server.',
+  StoredAgain: 'Everything is stored on this device again.',
+  NotStoredYet: 'Not stored yet',
   ServerNotRespondingMsg: 'Cannot contact server.<br>Please check your network connection and try again.',
   RetrieveConfigErrorMsg: 'Error retrieving configuration data. Please check your connection and try again.',
   InvalidCredential: 'Please enter a valid user name and password',

@@ -1,0 +1,54 @@
+import type { Page } from 'playwright';
+import { expect } from 'vitest';
+import { DEVICES, openForm, openOrder, signIn, tap, work } from '../../scripts/browser.js';
+import { allSent, begin } from './support/begin.ts';
+import { test } from './support/client.ts';
+import { killBrowser, ownBrowser } from './support/ownBrowser.ts';
+import { answer } from './support/panels.ts';
+import { stepsSent } from './support/stepsSent.ts';
+
+/** Leaves the client so many bytes, or all there are. Less than before it only gets before it opens its database. */
+async function setRoom(page: Page, address: string, quotaSize?: number): Promise<void> {
+  const session = await page.context().newCDPSession(page);
+  await session.send('Storage.overrideQuotaForOrigin', { origin: new URL(address).origin, quotaSize });
+}
+
+test('on a full device a crew signs in and works, and loses nothing once there is room', async ({ server }) => {
+  const start = ownBrowser({ ...DEVICES.phone, baseURL: server.address });
+  const first = await start();
+  const desk = await begin(await first.newPage(), server.address);
+  await first.close();
+  await desk.configure('localizedStrings', { UpdateForms: 'Reports' });
+
+  const second = await start();
+  const page = await second.newPage();
+  await setRoom(page, server.address, 1000);
+  await signIn(page, server.address);
+  await answer(page, 'Your work cannot be stored on this device', 'OK');
+  await openOrder(page, 'Check low voltage');
+  await work(page, 'En route');
+  await expect.poll(() => stepsSent(desk)).toEqual(['204 4170002 Enroute']);
+  await second.setOffline(true);
+  await work(page, 'On site');
+  await openForm(page, 'Safety on site');
+  await page.getByRole('switch', { name: 'Site secured' }).tap();
+  await tap(page, 'Send');
+  const form = page.locator('#updateFormList').getByRole('row', { name: 'Safety on site' });
+  await form.getByText('Sent: ').waitFor();
+  await form.getByText('Not stored yet').waitFor();
+
+  await setRoom(page, server.address);
+  await page.evaluate(() => document.dispatchEvent(new Event('visibilitychange')));
+  await page.getByText('Everything is stored on this device again').waitFor();
+  expect(await form.textContent()).not.toContain('Not stored yet');
+  await killBrowser(second);
+
+  const third = await (await start()).newPage();
+  await signIn(third, server.address);
+  await allSent(third);
+  expect(await stepsSent(desk)).toEqual([
+    '204 4170002 Enroute',
+    '204 4170002 Onsite',
+    '204 4170002 OrderUpdate SiteSafety',
+  ]);
+});
