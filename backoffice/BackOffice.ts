@@ -51,7 +51,7 @@ function admitOtherOrigins({ headers }: IncomingMessage, response: ServerRespons
 }
 
 /** Sends the answer and gives back the status that the client gets. */
-function send(response: ServerResponse, { status, type, body }: Answer): number {
+function send(response: ServerResponse, { status, type, body }: Answer, isCacheable = false): number {
   const { socket } = response;
   if (!socket || socket.destroyed) return 0;
   if (status === 0) {
@@ -61,7 +61,9 @@ function send(response: ServerResponse, { status, type, body }: Answer): number 
     return 0;
   }
   response.statusCode = status;
-  response.setHeader('Cache-Control', 'no-store');
+  // The older an answer is that says nothing else about caching, the longer browsers keep it.
+  if (isCacheable) response.setHeader('Last-Modified', new Date(0).toUTCString());
+  else response.setHeader('Cache-Control', 'no-store');
   if (type) response.setHeader('Content-Type', type);
   response.end(body);
   return status;
@@ -127,6 +129,6 @@ export class BackOffice {
     const work = () => respond(bytes);
     const fault = takeFault(state.faults, record);
     const answer = await (fault ? spoil(fault, work, () => request.socket.destroyed) : work());
-    record.status = send(response, answer);
+    record.status = send(response, answer, fault?.cacheable);
   }
 }

@@ -74,7 +74,9 @@ export const desk = (office: BackOffice): Resource[] => [
     open: true,
     body: faultBody,
     answer({ body }) {
-      if (body.status === undefined && !body.delay) throw new Refusal(400, 'A fault needs a status or a delay.');
+      if (body.status === undefined && !body.delay && !body.cacheable) {
+        throw new Refusal(400, 'A fault needs a status or a delay, or has to be cacheable.');
+      }
       office.state.faults.push(body);
       return done;
     },

@@ -20,6 +20,7 @@ export const faultBody = jsonOf(
     status: optional(status),
     body: anything,
     after: orElse(flag, false),
+    cacheable: orElse(flag, false),
     delay: orElse(whole(0, 600_000), 0),
     times: orElse(whole(1, 1_000_000), 1),
   }),

@@ -5,6 +5,7 @@ export interface Fault {
   status?: number;
   body?: unknown;
   after?: boolean;
+  cacheable?: boolean;
   delay?: number;
   times?: number;
 }

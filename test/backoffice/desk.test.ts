@@ -84,7 +84,7 @@ describe('faults', () => {
   });
 
   test.each([
-    [{ path: '/ZVWeb/' }, 'A fault needs a status or a delay.'],
+    [{ path: '/ZVWeb/' }, 'A fault needs a status or a delay, or has to be cacheable.'],
     [{ status: 99 }, '"status" must be 0 or an HTTP status from 200 on.'],
     [{ method: 'put', status: 500 }, '"method" must be one of GET, HEAD, PUT, POST, DELETE.'],
     [{ status: 500, time: 2 }, '"time" is not allowed here.'],
