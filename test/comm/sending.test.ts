@@ -24,11 +24,47 @@ const order = (number: number, root = 'Enroute') =>
 
 /** What the server answers next; 200 when there is nothing more. A function decides when it comes. */
 const answers: (number | [status: number, body: string] | Promise<Response>)[] = [];
+const SILENCE = new Promise<Response>(() => {});
 const sent: { method: string; path: string; headers: Record<string, string>; body: unknown }[] = [];
 const heard: string[] = [];
 
 const paths = () => sent.map(({ path }) => path.match(/\d+/)?.[0]);
 const realTimeout = globalThis.setTimeout;
+
+/** Fails once nobody wants the answer any more. */
+const ended = (signal?: AbortSignal) =>
+  new Promise<never>((_, reject) => signal?.addEventListener('abort', () => reject(signal.reason)));
+
+/** What photos go by. They get their answers from `fetch`, as everything else. */
+class Upload {
+  upload = {};
+  status = 0;
+  responseText = '';
+  declare onload: () => void;
+  declare onabort: () => void;
+  #request: [method: string, url: string] = ['', ''];
+  #headers: Record<string, string> = {};
+
+  open(method: string, url: string): void {
+    this.#request = [method, url];
+  }
+
+  setRequestHeader(name: string, value: string): void {
+    this.#headers[name] = value;
+  }
+
+  abort(): void {
+    this.onabort();
+  }
+
+  async send(body: Uint8Array<ArrayBuffer>): Promise<void> {
+    const [method, url] = this.#request;
+    const response = await fetch(url, { method, headers: this.#headers, body });
+    this.status = response.status;
+    this.responseText = await response.text();
+    this.onload();
+  }
+}
 
 /** What reads, stores and answers takes some real time too. */
 async function stored(): Promise<void> {
@@ -51,14 +87,16 @@ beforeAll(() => {
   app.on('forceLogOff', () => heard.push('forced log-off'));
   app.on('onReceiveNotification', (text, mustBeRead) => mustBeRead && heard.push(text));
   app.on('removeFileFromLocalSystem', (path) => heard.push(`removed ${path}`));
-  vi.stubGlobal('fetch', async (url: string, { method, headers, body }: any) => {
+  vi.stubGlobal('fetch', async (url: string, { method, headers, body, signal }: any) => {
+    signal?.throwIfAborted();
     sent.push({ method, path: new URL(url).pathname, headers, body });
     const answer = answers.shift() ?? 200;
-    if (answer instanceof Promise) return answer;
+    if (answer instanceof Promise) return Promise.race([answer, ended(signal)]);
     const [status, text] = typeof answer === 'number' ? [answer, ''] : answer;
     if (!status) throw new TypeError('Failed to fetch');
     return new Response(status === 204 ? null : text, { status });
   });
+  vi.stubGlobal('XMLHttpRequest', Upload);
 });
 
 beforeEach(async () => {
@@ -192,15 +230,10 @@ test('what passes is tried again with growing delays, and after every try its se
 });
 
 test('a server that is silent for a minute counts as out of reach', async () => {
-  const original = globalThis.fetch;
-  globalThis.fetch = (_, options) =>
-    new Promise((_resolve, reject) =>
-      options!.signal!.addEventListener('abort', () => reject(options!.signal!.reason)),
-    );
+  answers.push(SILENCE);
   Comm.queuePutRequest(...order(1), { callbackEvent: 'testAttempt' });
   await pass();
   await pass(REQUEST_TIMEOUT);
-  globalThis.fetch = original;
   expect(heard).toEqual(['not sent 0']);
 });
 
@@ -380,6 +413,31 @@ describe('a photo', () => {
     await pass();
     await until(() => heard.length === 1);
     expect([heard, await exists(), Queue.allCount()]).toEqual([['not sent 0'], true, 1]);
+  });
+
+  test.for([
+    { moment: 'is read', begun: [] },
+    { moment: 'is announced', begun: ['HEAD'] },
+    { moment: 'is sent', begun: ['HEAD', 'PUT'] },
+  ])('makes way for what is urgent while it $moment, and begins again', async ({ begun }) => {
+    const bytes = await files.readBytes(photo.FilePath);
+    let read = () => {};
+    const reading = new Promise<void>((resolve) => (read = resolve));
+    vi.spyOn(files, 'readBytes').mockImplementationOnce(() => reading.then(() => bytes));
+    if (begun.length) {
+      read();
+      answers.push(...begun.slice(1).map(() => 200), SILENCE);
+    }
+    queue();
+    await pass();
+    await until(() => sent.length === begun.length);
+    Comm.queuePutRequest(...order(2), { priority: PRIORITY.high });
+    await stored();
+    read();
+    for (let i = 0; i < 3; i++) await pass();
+    await until(() => heard.length === 2);
+    expect(sent.map(({ method }) => method)).toEqual([...begun, 'PUT', 'HEAD', 'PUT']);
+    expect([paths()[begun.length], heard]).toEqual(['2', ['sent 200', `removed ${photo.FilePath}`]]);
   });
 
   test('that can no longer be read holds nobody up', async () => {

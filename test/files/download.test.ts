@@ -7,7 +7,7 @@ import { outcome } from '../support/outcome';
 import { expectError, lines } from '../support/setup';
 
 const SOURCE = '/ZVWeb/resources/config/0/14';
-const CREDENTIAL = `Basic ${btoa('crew1:crew1')}`;
+const headers = { Authorization: `Basic ${btoa('crew1:crew1')}` };
 
 /** The next download meets this instead of the server's answer. */
 const spoil = (fault: object) =>
@@ -24,9 +24,9 @@ beforeEach(async () => {
 afterEach(() => vi.restoreAllMocks());
 
 test('a download goes with its credential, and to a path or a full location', async () => {
-  const { length } = await (await fetch(SOURCE, { headers: { Authorization: CREDENTIAL } })).json();
+  const { length } = await (await fetch(SOURCE, { headers })).json();
   for (const target of ['Temp/package', `${Globals.APPDATA_PATH}Temp/package`, `${Globals.APPDATA_PATH}package`]) {
-    await new FileTransfer().download(SOURCE, target, CREDENTIAL);
+    await new FileTransfer().download(SOURCE, target, { headers });
     const path = target.replace(Globals.APPDATA_PATH, '');
     expect(JSON.parse(await FileUtil.getFileContentAsText(path))).toHaveLength(length);
   }
@@ -41,7 +41,7 @@ test.each([
 ])('$answer leaves the file from before', async ({ fault, error }) => {
   if (error) expectError(error);
   await spoil(fault);
-  expect(await outcome(new FileTransfer().download(SOURCE, 'Temp/package', CREDENTIAL))).toBe('');
+  expect(await outcome(new FileTransfer().download(SOURCE, 'Temp/package', { headers }))).toBe('');
   expect(await FileUtil.getFileContentAsText('Temp/package')).toBe('the one before');
 });
 
@@ -62,7 +62,7 @@ test('only a download under way can be aborted', async () => {
   const transfer = new FileTransfer();
   transfer.abort();
   await spoil({ delay: 5000 });
-  const download = outcome(transfer.download(SOURCE, 'Temp/package', CREDENTIAL));
+  const download = outcome(transfer.download(SOURCE, 'Temp/package', { headers }));
   transfer.abort();
   expect(await download).toBe('');
   transfer.abort();

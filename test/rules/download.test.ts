@@ -160,6 +160,14 @@ test('a package that is none, or a failed download, leaves the rules on the devi
   expect(await outcome(cacheAllValidation())).toBe('done');
 });
 
+test('rules that changed arrive though the browser could have kept those from before', async () => {
+  await desk.fault({ path: '/ZVWeb/resources/config/validation', cacheable: true, times: 2 });
+  await synchronizeValidation();
+  await desk.setRules('NewForm', '');
+  await synchronizeValidation();
+  expect(await ruleFolder.list()).toContain('NewForm.js');
+});
+
 test('without room for new rules a sign-in goes on with those from before, but not without any', async () => {
   expectError('synchronizeValidation - error');
   expectError('cacheAllValidation - error');

@@ -1,5 +1,6 @@
+import { download, type RequestOptions } from 'Morlan/mobile/comm/request';
+import { Globals } from 'Morlan/mobile/common/Globals';
 import { Logger } from 'Morlan/mobile/common/Logger';
-import { logFailure } from 'platform/log';
 import { FileUtil } from './FileUtil';
 
 interface Download {
@@ -14,16 +15,18 @@ export class FileTransfer {
 
   /**
    * The file appears, or replaces the one before, once all of it is there. The failure has a message only when the
-   * file couldn't be written.
+   * file couldn't be written. Whatever is downloaded has some content: an empty answer is a failure.
    */
-  async download(source: string, target: string, authorization?: string): Promise<void> {
-    const download: Download = { source, isDone: false, stop: new AbortController() };
-    this.#latest = download;
-    const body = await load(download, authorization).finally(() => {
-      download.isDone = true;
-    });
+  async download(source: string, target: string, { signal, ...options }: RequestOptions = {}): Promise<void> {
+    const latest: Download = { source, isDone: false, stop: new AbortController() };
+    this.#latest = latest;
+    const end = AbortSignal.any(signal ? [signal, latest.stop.signal] : [latest.stop.signal]);
+    const { status, statusText, bytes } = await download(source, { ...options, signal: end });
+    latest.isDone = true;
+    if (!status && !end.aborted) Logger.error(`${source} not downloaded: ${statusText}`);
+    if (status !== Globals.httpStatus.OK || !bytes.byteLength) throw new Error('');
     Logger.info(`${source} downloaded.`);
-    await FileUtil.writeFileContentAsText(body, target);
+    await FileUtil.writeFileContentAsText(bytes, target);
   }
 
   /** Makes the download that was started last fail. One that has received everything goes on. */
@@ -37,16 +40,4 @@ export class FileTransfer {
       this.#latest.stop.abort();
     }
   }
-}
-
-/** The content of the file. Whatever is downloaded has some: an empty answer is a failure. */
-async function load({ source, stop: { signal } }: Download, authorization?: string): Promise<ArrayBuffer> {
-  try {
-    const response = await fetch(source, { signal, headers: authorization ? { Authorization: authorization } : {} });
-    const body = await response.arrayBuffer();
-    if (response.status === 200 && body.byteLength) return body;
-  } catch (failure) {
-    if (!signal.aborted) logFailure(`${source} not downloaded`, failure);
-  }
-  throw new Error('');
 }

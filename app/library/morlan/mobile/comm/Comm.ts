@@ -63,19 +63,19 @@ export const Comm = new (class Comm extends Observable {
   }
 
   sendGetRequest(url: string, headers = this.#headers): Promise<ServerResponse> {
-    return request('GET', url, headers);
+    return request('GET', url, { headers });
   }
 
   sendPutRequest(url: string, body: string, headers = this.#headers): Promise<ServerResponse> {
-    return request('PUT', url, headers, body);
+    return request('PUT', url, { headers, body });
   }
 
   sendPostRequest(url: string, body: string, headers = this.#headers): Promise<ServerResponse> {
-    return request('POST', url, headers, body);
+    return request('POST', url, { headers, body });
   }
 
   sendDeleteRequest(url: string, body: string, headers = this.#headers): Promise<ServerResponse> {
-    return request('DELETE', url, headers, body);
+    return request('DELETE', url, { headers, body });
   }
 
   queueGetRequest(url: string, options?: QueueOptions): CommResult {

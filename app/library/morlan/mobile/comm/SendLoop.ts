@@ -10,7 +10,7 @@ import { currentAddress } from './currentAddress';
 import { describe, Queue, type QueuedMessage } from './Queue';
 import { Refusals } from './Refusals';
 import { tellOfRefusal } from './refusalNotice';
-import { isSuccess, request, type ServerResponse } from './request';
+import { isSuccess, type RequestHeaders, request, type ServerResponse, upload } from './request';
 
 declare module 'framework/application/Application' {
   interface ApplicationEvents {
@@ -135,11 +135,15 @@ export class SendLoop {
   }
 
   async #sendMessage(message: QueuedMessage): Promise<void> {
-    const { method, params } = message.data;
-    this.#finish(message, await this.#request(message, method, params as string | null));
+    const { method, url, params } = message.data;
+    const options = { headers: this.#headers(message), body: params as string | null };
+    this.#finish(message, await request(method, currentAddress(url), options));
   }
 
-  /** The server says first whether it would take the file. */
+  /**
+   * The server says first whether it would take the file. The upload may go on for long, so whatever has to go first
+   * ends it. Then it begins again.
+   */
   async #sendAttachment(message: QueuedMessage): Promise<void> {
     const { FilePath } = message.data.params as AttachmentDescriptor;
     let bytes: Uint8Array<ArrayBuffer>;
@@ -153,20 +157,28 @@ export class SendLoop {
       await removeFile(FilePath);
       return;
     }
-    const readiness = await this.#request(message, 'HEAD');
-    if (!isSuccess(readiness)) {
-      if (this.#concernsSomebody(message)) this.#fail(message, readiness);
-      return;
-    }
-    const response = await this.#request(message, message.data.method, bytes);
-    this.#finish(message, response);
-    if (isSuccess(response)) await removeFile(FilePath);
+    const { method, url } = message.data;
+    const end = new AbortController();
+    const makeWay = () => peek() !== message && end.abort();
+    makeWay();
+    const release = Queue.on('messageQueued', makeWay);
+    const options = { headers: this.#headers(message), signal: end.signal };
+    const readiness = await request('HEAD', currentAddress(url), options);
+    const isReady = isSuccess(readiness);
+    const response = isReady ? await upload(method, currentAddress(url), bytes, options) : readiness;
+    release();
+    if (end.signal.aborted && !response.status) {
+      this.#isAwaitingAnswer = false;
+      this.#arm(INTERVAL.MIN);
+    } else if (isReady) {
+      this.#finish(message, response);
+      if (isSuccess(response)) await removeFile(FilePath);
+    } else if (this.#concernsSomebody(message)) this.#fail(message, response);
   }
 
-  #request(message: QueuedMessage, method: QueuedMessage['data']['method'] | 'HEAD', body?: BodyInit | null) {
-    const { url, header } = message.data;
+  #headers({ data: { header } }: QueuedMessage): RequestHeaders {
     const Authorization = this.#surroundings.credential();
-    return request(method, currentAddress(url), Authorization ? { ...header, Authorization } : header, body);
+    return Authorization ? { ...header, Authorization } : header;
   }
 
   /** What the answer changes on the device and the removal of the message are stored together. */

@@ -9,33 +9,96 @@ export interface ServerResponse {
   responseText: string;
 }
 
+/** The server's answer to the request for a file. Its status is 0 when none came, or not all of it. */
+export interface FileResponse {
+  status: number;
+  statusText: string;
+  contentType: string;
+  bytes: ArrayBuffer;
+}
+
 export type RequestHeaders = Readonly<Record<string, string>>;
 
-/** So many milliseconds without an answer count as none. */
+export interface RequestOptions {
+  headers?: RequestHeaders;
+  /** Ends the exchange, which then has no answer. */
+  signal?: AbortSignal;
+  /** So many milliseconds without an answer count as none. For files they begin anew with each progress. */
+  timeout?: number;
+}
+
+type TextOptions = RequestOptions & { body?: string | null };
+
+/** Tells of progress: the time begins anew, and is so many times as long. */
+type GoOn = (times?: number) => void;
+
 export const REQUEST_TIMEOUT = 60_000;
 
-export function isSuccess({ status }: ServerResponse): boolean {
+/** The system takes much of a file ahead of a slow line, so the answer to the last of it takes longer. */
+const TIMES_FOR_ANSWER = 5;
+
+const { BAD_GATEWAY, SERVICE_UNAVAILABLE, GATEWAY_TIMEOUT, NETWORK_AUTHENTICATION_REQUIRED } = Globals.httpStatus;
+const OUTAGES: readonly number[] = [0, BAD_GATEWAY, SERVICE_UNAVAILABLE, GATEWAY_TIMEOUT];
+
+export function isSuccess({ status }: { status: number }): boolean {
   return status >= 200 && status < 300;
 }
 
+/** Does this status mean that the service is away? */
+export function isOutage(status: number): boolean {
+  return OUTAGES.includes(status);
+}
+
 /** Sends one request and gives its answer, whatever became of it. */
-export async function request(
-  method: Method | 'HEAD',
+export function request(method: Method | 'HEAD', url: string, options: TextOptions = {}): Promise<ServerResponse> {
+  return answerOf(sendText(method, url, options), options);
+}
+
+/** Sends a file and gives the answer, whatever became of it. */
+export function upload(
+  method: Method,
   url: string,
-  headers?: RequestHeaders,
-  body?: BodyInit | null,
+  file: Uint8Array<ArrayBuffer>,
+  options: RequestOptions = {},
 ): Promise<ServerResponse> {
-  const response = await exchange(method, url, headers, body);
-  if (await isFromServer(response)) return response;
-  return { status: 0, statusText: 'The network answered in place of the server', responseText: '' };
+  return answerOf(sendFile(method, url, file, options), options);
+}
+
+/** Fetches a file, and gives the answer, whatever became of it. */
+export async function download(url: string, options: RequestOptions = {}): Promise<FileResponse> {
+  try {
+    return await limited(options, async (signal, goOn) => {
+      const { status, statusText, headers, body } = await ask(url, { headers: options.headers, signal });
+      goOn();
+      const progress = new TransformStream<Uint8Array, Uint8Array>({
+        transform(part, stream) {
+          goOn();
+          stream.enqueue(part);
+        },
+      });
+      const bytes = await new Response(body?.pipeThrough(progress)).arrayBuffer();
+      return { status, statusText, contentType: headers.get('Content-Type') ?? '', bytes };
+    });
+  } catch (failure) {
+    return { status: 0, statusText: String(failure), contentType: '', bytes: new ArrayBuffer() };
+  }
 }
 
 /** A hotspot answers every request with its sign-in page until somebody has signed in there. */
-async function isFromServer(response: ServerResponse): Promise<boolean> {
-  if (response.status === Globals.httpStatus.NETWORK_AUTHENTICATION_REQUIRED) return false;
-  if (!isSuccess(response) || !/^\s*</.test(response.responseText)) return true;
-  // The server may send a page, too. Then it can be reached, and has these settings, which no hotspot has.
-  const settings = await exchange('GET', getMapPropertiesUrl());
+async function answerOf(exchange: Promise<ServerResponse>, options: RequestOptions): Promise<ServerResponse> {
+  try {
+    const response = await exchange;
+    const isPage = isSuccess(response) && /^\s*</.test(response.responseText);
+    if (isPage && !(await isServerThere(options))) throw new Error('The network answered in place of the server');
+    return response;
+  } catch (failure) {
+    return { status: 0, statusText: String(failure), responseText: '' };
+  }
+}
+
+/** The server may send a page, too. Then it can be reached, and has these settings, which no hotspot has. */
+async function isServerThere({ signal, timeout }: RequestOptions): Promise<boolean> {
+  const settings = await sendText('GET', getMapPropertiesUrl(), { signal, timeout });
   try {
     JSON.parse(settings.responseText);
     return isSuccess(settings);
@@ -44,29 +107,57 @@ async function isFromServer(response: ServerResponse): Promise<boolean> {
   }
 }
 
-async function exchange(
-  method: Method | 'HEAD',
-  url: string,
-  headers: RequestHeaders = {},
-  body?: BodyInit | null,
-): Promise<ServerResponse> {
-  const stop = new AbortController();
-  const timer = setTimeout(() => stop.abort(new Error(`No answer within ${REQUEST_TIMEOUT} ms`)), REQUEST_TIMEOUT);
-  try {
-    // Without a window the browser never asks for a password of its own accord.
-    const options = {
-      method,
-      headers,
-      body: body || null,
-      cache: 'no-store',
-      signal: stop.signal,
-      window: null,
-    } as const;
-    const response = await fetch(url, options);
+function sendText(method: Method | 'HEAD', url: string, options: TextOptions): Promise<ServerResponse> {
+  return limited(options, async (signal) => {
+    const { headers, body } = options;
+    const response = await ask(url, { method, headers, body: body || null, signal });
     const { status, statusText } = response;
     return { status, statusText, responseText: await response.text() };
-  } catch (failure) {
-    return { status: 0, statusText: String(failure), responseText: '' };
+  });
+}
+
+/** Passes by the browser's cache. Without a window the browser never asks for a password of its own accord. */
+function ask(url: string, options: RequestInit): Promise<Response> {
+  return fetch(url, { ...options, cache: 'no-store', window: null });
+}
+
+/** Only `XMLHttpRequest` tells how much of a file has gone. */
+function sendFile(method: Method, url: string, file: Uint8Array<ArrayBuffer>, options: RequestOptions) {
+  const exchange = (signal: AbortSignal, goOn: GoOn) =>
+    new Promise<ServerResponse>((resolve, reject) => {
+      signal.throwIfAborted();
+      const sending = new XMLHttpRequest();
+      sending.open(method, url);
+      for (const [name, value] of Object.entries(options.headers ?? {})) sending.setRequestHeader(name, value);
+      sending.upload.onprogress = ({ loaded, total }) => goOn(loaded < total ? 1 : TIMES_FOR_ANSWER);
+      sending.onload = () => {
+        const { status, statusText, responseText } = sending;
+        resolve({ status, statusText, responseText });
+      };
+      sending.onerror = () => reject(new TypeError('Failed to send the file'));
+      sending.onabort = () => reject(signal.reason);
+      signal.addEventListener('abort', () => sending.abort());
+      sending.send(file);
+    });
+  return limited(options, exchange);
+}
+
+/** Carries out an exchange until its caller ends it, or its time is over. */
+async function limited<Answer extends { status: number }>(
+  { signal, timeout = REQUEST_TIMEOUT }: RequestOptions,
+  exchange: (signal: AbortSignal, goOn: GoOn) => Promise<Answer>,
+): Promise<Answer> {
+  const end = new AbortController();
+  let timer: ReturnType<typeof setTimeout> | undefined;
+  const goOn = (times = 1) => {
+    clearTimeout(timer);
+    timer = setTimeout(() => end.abort(new Error(`No answer within ${times * timeout} ms`)), times * timeout);
+  };
+  goOn();
+  try {
+    const answer = await exchange(AbortSignal.any(signal ? [signal, end.signal] : [end.signal]), goOn);
+    if (answer.status === NETWORK_AUTHENTICATION_REQUIRED) throw new Error('The network wants a sign-in');
+    return answer;
   } finally {
     clearTimeout(timer);
   }

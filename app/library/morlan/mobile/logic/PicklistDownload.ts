@@ -7,12 +7,10 @@ import { Globals } from 'Morlan/mobile/common/Globals';
 import { text } from 'Morlan/mobile/common/Localization';
 import { Logger } from 'Morlan/mobile/common/Logger';
 import { localValues } from 'Morlan/mobile/common/localValues';
-import { getHostUrl } from 'Morlan/mobile/common/utilities/address';
+import { resource } from 'Morlan/mobile/common/utilities/address';
 import { logFailure } from 'platform/log';
 import { DownloadFailure } from './DownloadFailure';
 
-const CHECK_PICKLIST_REST_URI = 'config/checkpicklist?myversion=';
-const GET_PICKLIST_REST_URI = 'config/picklist?myversion=';
 /** Makes the server send everything. */
 const DEFAULT_VERSION = '-1';
 const PACKAGE = `${Globals.APPDATA_PATH_TEMP}/picklist_full.zip`;
@@ -46,7 +44,7 @@ function hasLists(): Promise<boolean> {
 /** Gives whether the lists on the device are the latest. */
 async function checkPickListVersion(version: string): Promise<boolean> {
   Logger.info('checkPickListVersion: Checking pick list version against the server.');
-  const response = await Comm.sendGetRequest(`${getHostUrl()}${CHECK_PICKLIST_REST_URI}${version}`);
+  const response = await Comm.sendGetRequest(resource`config/checkpicklist?myversion=${version}`);
   const { status, statusText } = response;
   if (!isSuccess(response)) throw failed('synchronizePickList(1) - check request error', `${status} ${statusText}`);
   if (status !== OK && status !== NO_CONTENT) {
@@ -58,9 +56,10 @@ async function checkPickListVersion(version: string): Promise<boolean> {
 
 async function downloadPickList(version: string): Promise<void> {
   Logger.info('downloadPickList: Downloading new pick lists from the server.');
-  const url = `${getHostUrl()}${GET_PICKLIST_REST_URI}${version}`;
+  const url = resource`config/picklist?myversion=${version}`;
   try {
-    await new FileTransfer().download(url, PACKAGE, Comm.getAuthentication().Authorization);
+    const { Authorization } = Comm.getAuthentication();
+    await new FileTransfer().download(url, PACKAGE, { headers: { Authorization } });
     Logger.info('Picklist downloaded');
     await pickListFolder.replaceBy(PACKAGE);
     Logger.info('Pick list data set extracted');

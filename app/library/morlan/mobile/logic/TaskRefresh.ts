@@ -4,7 +4,7 @@ import type { Order } from 'Mobile/model/TaskDetailModel';
 import { getStore } from 'Mobile/store/getStore';
 import { Comm } from 'Morlan/mobile/comm/Comm';
 import type { QueuedMessage } from 'Morlan/mobile/comm/Queue';
-import { isSuccess } from 'Morlan/mobile/comm/request';
+import { isOutage, isSuccess } from 'Morlan/mobile/comm/request';
 import { Globals } from 'Morlan/mobile/common/Globals';
 import { Logger } from 'Morlan/mobile/common/Logger';
 import { localValues } from 'Morlan/mobile/common/localValues';
@@ -57,9 +57,6 @@ interface Refresh {
 }
 
 const { TASK_REFRESH_TIMEOUT } = Globals.systemParameters;
-const { BAD_GATEWAY, SERVICE_UNAVAILABLE, GATEWAY_TIMEOUT } = Globals.httpStatus;
-/** The server gives no answer: the next try comes after half a minute or later. */
-const NO_ANSWER: readonly number[] = [0, BAD_GATEWAY, SERVICE_UNAVAILABLE, GATEWAY_TIMEOUT];
 
 /**
  * Keeps the crew's orders like the server's. It alone knows what is asked for, what has come, what has failed and what
@@ -229,7 +226,8 @@ export const TaskRefresh = new (class TaskRefresh {
   #hear(event: 'loadTaskDetailResponse' | 'activityDetailResponse', take: (answer: string) => void): void {
     Comm.on(event, (isSuccessful, { status, responseText }) => {
       if (isSuccessful) take(responseText);
-      else if (NO_ANSWER.includes(status)) this.#stopWaiting();
+      // The next try comes after half a minute or later.
+      else if (isOutage(status)) this.#stopWaiting();
     });
   }
 

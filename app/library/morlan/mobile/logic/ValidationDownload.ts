@@ -8,14 +8,12 @@ import { Globals } from 'Morlan/mobile/common/Globals';
 import { text } from 'Morlan/mobile/common/Localization';
 import { Logger } from 'Morlan/mobile/common/Logger';
 import { localValues } from 'Morlan/mobile/common/localValues';
-import { getHostUrl } from 'Morlan/mobile/common/utilities/address';
+import { resource } from 'Morlan/mobile/common/utilities/address';
 import { Version } from 'Morlan/mobile/common/Version';
 import { logFailure } from 'platform/log';
 import { DownloadFailure } from './DownloadFailure';
 import { Picklist } from './Picklist';
 
-const GET_VALIDATION_REST_URI = 'config/validation?myversion=';
-const GET_VALIDATION_REST_URI_PARAM2 = '&myclienttype=';
 /** Makes the server send all rules. */
 const NO_VERSION = '-1';
 const PACKAGE = `${Globals.APPDATA_PATH_TEMP}/validation.zip`;
@@ -29,11 +27,11 @@ const LOOPBACK = /^(localhost|127(\.\d+){3}|\[::1\])$/;
  */
 export async function synchronizeValidation(): Promise<void> {
   Logger.info('synchronizeValidation: Checking state of Validation');
-  const { clientType } = Version.appInfo;
-  const url = getHostUrl() + GET_VALIDATION_REST_URI + NO_VERSION + GET_VALIDATION_REST_URI_PARAM2 + clientType;
+  const url = resource`config/validation?myversion=${NO_VERSION}&myclienttype=${Version.appInfo.clientType}`;
   try {
     refuseUnlessSafe(url);
-    await new FileTransfer().download(url, PACKAGE, Comm.getAuthentication().Authorization);
+    const { Authorization } = Comm.getAuthentication();
+    await new FileTransfer().download(url, PACKAGE, { headers: { Authorization } });
     Logger.info('Validation rules set downloaded');
     await extractValidation();
   } catch (failure) {
