@@ -138,11 +138,13 @@ export const Login = new (class Login extends Observable {
   }
 
   async synchronizeWithServer(): Promise<void> {
-    if (await LoginSynchronization.execute()) {
+    const failure = await LoginSynchronization.execute();
+    if (!failure) {
       Logger.info('SyncController: sync completed');
       app.fire('performLogin');
     } else {
       Logger.error('SyncController: sync failure');
+      showAlert(text('ErrorHeader'), failure.message);
       hideAllBusyMask();
       this.#leaveChangedPassword();
     }

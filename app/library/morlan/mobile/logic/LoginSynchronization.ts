@@ -37,19 +37,18 @@ export const LoginSynchronization = new (class LoginSynchronization {
   readonly #cachedSteps = [async () => (await import('./ValidationDownload')).cacheAllValidation()];
   #running: readonly Promise<void>[] = [];
 
-  /** Gives whether all of it is there. If not, the crew has been told why. */
-  async execute(): Promise<boolean> {
+  /** Gives why not all of it is there, if so. */
+  async execute(): Promise<DownloadFailure | undefined> {
     // Steps of an attempt that failed go on by themselves. They store in the same places.
     await Promise.allSettled(this.#running);
     this.#running = this.#steps.map((step) => step());
     try {
       await Promise.all(this.#running);
       this.postSynchronization();
-      return true;
+      return undefined;
     } catch (failure) {
       logFailure('LoginSynchronization.execute', failure);
-      tell(failure);
-      return false;
+      return toDownloadFailure(failure);
     }
   }
 
@@ -59,7 +58,7 @@ export const LoginSynchronization = new (class LoginSynchronization {
     const failed = results.find((result) => result.status === 'rejected');
     if (failed) {
       logFailure('processLocalLogin: one of downloaded objects/scripts cache failed', failed.reason);
-      tell(failed.reason);
+      showAlert(text('ErrorHeader'), toDownloadFailure(failed.reason).message);
     } else {
       Logger.info('processLocalLogin: all downloaded objects/scripts cached successfully');
     }
@@ -112,10 +111,8 @@ export const LoginSynchronization = new (class LoginSynchronization {
   }
 })();
 
-function tell(failure: unknown): void {
-  const message = failure instanceof DownloadFailure ? failure.message : text('SynchronizationErrorMsg');
-  showAlert(text('ErrorHeader'), message);
-}
+const toDownloadFailure = (failure: unknown) =>
+  failure instanceof DownloadFailure ? failure : new DownloadFailure(text('SynchronizationErrorMsg'));
 
 const downloadFailure = () => new DownloadFailure(text('RetrieveConfigErrorMsg'));
 
