@@ -1,11 +1,9 @@
 import { FileUtil } from 'Morlan/common/FileUtil';
 import { Globals } from 'Morlan/mobile/common/Globals';
-import { zipSync } from 'fflate';
 import { device } from 'platform/Device';
 import { files } from 'platform/Files';
 import { beforeAll, beforeEach, expect, test } from 'vitest';
 import { outcome } from '../support/outcome';
-import { lines } from '../support/setup';
 
 beforeAll(async () => {
   expect(await outcome(FileUtil.getFileContentAsText('a'))).toBe('INVALID_STATE_ERR');
@@ -62,29 +60,6 @@ test('what cannot be done fails with the text that callers know, and changes not
     expect.stringMatching('^writeFileContentAsText failed: '),
   ]);
   expect(await FileUtil.getFileContentAsText('UploadAttachment/4711/1.jpg')).toBe('photo');
-});
-
-test('of a package the files at its top are expanded, but for those with unsafe names', async () => {
-  const empty = new Uint8Array();
-  const entries = { 'a.json': new TextEncoder().encode('[1]'), 'sub/b.json': empty, '..': empty, '..\\c.json': empty };
-  await FileUtil.writeFileContentAsText(zipSync(entries), 'Temp/picklist_full.zip');
-  await FileUtil.expandCompressedPackage('Temp/picklist_full.zip', 'Picklist');
-  expect(await FileUtil.getFileList('Picklist')).toEqual(['a.json']);
-  expect(await FileUtil.getFileContentAsText('Picklist/a.json')).toBe('[1]');
-  expect(lines.filter(({ level }) => level === 'WARN')).toHaveLength(2);
-});
-
-test.each([
-  ['is missing', 'Temp/none.zip', 'unzip failed: NOT_FOUND_ERR'],
-  ['is cut off', 'Temp/cut.zip', 'unzip failed: invalid zip data'],
-  ['has a damaged file', 'Temp/damaged.zip', 'unzip failed: b.json is damaged'],
-])('a package that %s is not expanded', async (_, path, text) => {
-  const content = zipSync({ 'a.json': new Uint8Array(9), 'b.json': new Uint8Array(9) }, { level: 0 });
-  await FileUtil.writeFileContentAsText(content.slice(0, -1), 'Temp/cut.zip');
-  content[new TextDecoder('latin1').decode(content).indexOf('b.json') + 'b.json'.length] = 1;
-  await FileUtil.writeFileContentAsText(content, 'Temp/damaged.zip');
-  expect(await outcome(FileUtil.expandCompressedPackage(path, 'Picklist'))).toBe(text);
-  expect(await FileUtil.getFileList('Picklist')).toEqual([]);
 });
 
 test('paths are taken apart', () => {

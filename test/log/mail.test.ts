@@ -40,7 +40,7 @@ test('before anybody has signed in, the mail tells what is known', async () => {
 test('the mail to support comes with the log and names the user, the server and the versions', async () => {
   Object.assign(Version.appInfo, { version: '21.0.7.0.0', gitCommitId: '0123abcde' });
   await new LogFile().append('what happened\n');
-  await new ConfigStore().replaceAll([{ obj: 'ConfigVersion', op: null, value: '7' }]);
+  new ConfigStore().add({ obj: 'ConfigVersion', op: null, value: '7' });
   new CurrentUserStore().add({ LogonID: 'crew1' });
   setHostUrl('server', '443', 'https');
   localStorage.setItem('PicklistVersion', '12');

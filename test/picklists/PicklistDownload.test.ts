@@ -1,5 +1,4 @@
 import { FileUtil } from 'Morlan/common/FileUtil';
-import { PackageFolder } from 'Morlan/common/PackageFolder';
 import { pickListFolder } from 'Morlan/common/PickListUtil';
 import { Comm } from 'Morlan/mobile/comm/Comm';
 import { text } from 'Morlan/mobile/common/Localization';
@@ -21,12 +20,9 @@ const DOWNLOAD = '/ZVWeb/resources/config/picklist';
 const vehicles = async () => JSON.parse(await pickListFolder.readText('PICKLIST_VEHICLE.json'));
 const asked = async () => (await desk.requests()).map(({ path }) => path.split('/config/')[1]);
 
-/** From now on the device has no room for files whose paths end so. */
-function fill(end: string): void {
-  const write = files.write.bind(files);
-  vi.spyOn(files, 'write').mockImplementation((path, data) =>
-    path.endsWith(end) ? Promise.reject(new FileFailure('QUOTA_EXCEEDED_ERR', 'full')) : write(path, data),
-  );
+/** From now on the device has no room to do this. */
+function fill(operation: 'write' | 'move'): void {
+  vi.spyOn(files, operation).mockRejectedValue(new FileFailure('QUOTA_EXCEEDED_ERR', 'full'));
 }
 
 beforeAll(async () => {
@@ -78,17 +74,17 @@ test.each([
   expect([(await vehicles())[0].Code, localValues.get('PicklistVersion')]).toEqual(['VAN-01', version]);
 });
 
-test.each(['picklist_full.zip', 'PICKLIST_VEHICLE.json', 'current'])(
-  'without room for %s a sign-in goes on with the lists from before, but not without any',
-  async (file) => {
+test.each(['write', 'move'] as const)(
+  'without room to %s new lists a sign-in goes on with the lists from before, but not without any',
+  async (operation) => {
     expectError('synchronizePickList(2)');
-    fill(file);
+    fill(operation);
     expect(await outcome(synchronizePickList())).toBe(text('DownloadPicklistError'));
     vi.restoreAllMocks();
     await synchronizePickList();
     const version = localValues.get('PicklistVersion');
     await desk.putPickList('PICKLIST_VEHICLE', []);
-    fill(file);
+    fill(operation);
     await synchronizePickList();
     expect([(await vehicles())[0].Code, localValues.get('PicklistVersion')]).toEqual(['VAN-01', version]);
     vi.restoreAllMocks();
@@ -112,22 +108,7 @@ test('lists without a version are downloaded again the next time', async () => {
     String(url).includes('/picklist?') ? Promise.resolve(new Response(content)) : real(url, init),
   );
   await synchronizePickList();
-  expect([await pickListFolder.list(), localValues.get('PicklistVersion')]).toEqual([['A.json'], '-1']);
-});
-
-test('a package that stops midway changes nothing, and leaves nothing behind', async () => {
-  const folder = new PackageFolder('Lists');
-  const content = async () => Promise.all((await folder.list()).sort().map((name) => folder.readText(name)));
-  await folder.replaceBy(await putPackage({ 'A.json': 'old', 'B.json': 'old', 'C.json': 'old' }));
-  await putPackage({ 'A.json': 'new', 'B.json': 'new', 'D.json': 'new' });
-  fill('B.json');
-  expect(await outcome(folder.replaceBy('package'))).toContain('Failed to write to file B.json');
-  expect([await content(), (await files.list('Lists')).sort()]).toEqual([
-    ['old', 'old', 'old'],
-    ['1', 'current'],
-  ]);
-  await folder.replaceBy(await putPackage({ 'D.json': 'newest' }));
-  expect(await content()).toEqual(['newest']);
+  expect([await pickListFolder.readText('A.json'), localValues.get('PicklistVersion')]).toEqual(['[]', '-1']);
 });
 
 test('another server begins without lists', async () => {

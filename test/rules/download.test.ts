@@ -32,6 +32,9 @@ const FORMS = [
   'WorkRequest',
 ];
 
+/** The names of the scripts on the device. */
+const scripts = async () => [...(await ruleFolder.readTexts()).keys()].sort();
+
 beforeAll(async () => {
   FileUtil.start();
   await device.start();
@@ -156,7 +159,7 @@ test('a package that is none, or a failed download, leaves the rules on the devi
     await desk.fault({ path: '/ZVWeb/resources/config/validation', ...fault });
     expect(await outcome(synchronizeValidation())).toBe(text('ValidationDownloadError'));
   }
-  expect((await ruleFolder.list()).sort()).toEqual(FORMS.map((name) => `${name}.js`));
+  expect(await scripts()).toEqual(FORMS.map((name) => `${name}.js`));
   expect(await outcome(cacheAllValidation())).toBe('done');
 });
 
@@ -165,7 +168,7 @@ test('rules that changed arrive though the browser could have kept those from be
   await synchronizeValidation();
   await desk.setRules('NewForm', '');
   await synchronizeValidation();
-  expect(await ruleFolder.list()).toContain('NewForm.js');
+  expect(await scripts()).toContain('NewForm.js');
 });
 
 test('without room for new rules a sign-in goes on with those from before, but not without any', async () => {
@@ -175,7 +178,7 @@ test('without room for new rules a sign-in goes on with those from before, but n
   await desk.setRules('NewForm', '');
   const write = vi.spyOn(files, 'write').mockRejectedValue(new FileFailure('QUOTA_EXCEEDED_ERR', 'full'));
   expect(await outcome(synchronizeValidation())).toBe('done');
-  expect((await ruleFolder.list()).sort()).toEqual(FORMS.map((name) => `${name}.js`));
+  expect(await scripts()).toEqual(FORMS.map((name) => `${name}.js`));
   await clearValidationRulesCache();
   expect(await outcome(synchronizeValidation())).toBe(text('ValidationDownloadError'));
   write.mockRestore();

@@ -177,12 +177,11 @@ test.for([
 test('a script that fails is no set of rules, and its wishes are not carried out with the next one', async () => {
   expectError(/Error while requesting validation rule for PoleCheck\d+: SyntaxError/);
   expectError(/Error while requesting validation rule for PoleCheck\d+: no wish/);
-  expectError('Cannot retrieve validation rules: Missing');
   expect(await outcome(loadRules({ text: 'var = 5;' }))).toMatch('SyntaxError');
   const text = `ZVHE.initializers.push(function () { throw 'no wish'; }, function () { ZVHE.wishes = 1; });`;
   expect(await outcome(loadRules({ text }))).toBe('no wish');
   const [failed = ''] = /PoleCheck\d+/.exec(lines.at(-1)!.message) ?? [];
-  expect(await outcome(Engine.cacheRule(failed))).toBe('no wish');
+  expect(await outcome(Engine.cacheRule(failed, text))).toBe('no wish');
   expectError(/Error while requesting validation rule for PoleCheck\d+: broken/);
   expect(await outcome(loadRules({ text: `${text} throw 'broken';` }))).toBe('broken');
   const name = await loadRules({
@@ -190,7 +189,6 @@ test('a script that fails is no set of rules, and its wishes are not carried out
     all: "get('String', 'Pole.Result').setValue([ZVHE.namespace('a').b.c, ZVHE.wishes]);",
   });
   expect(check(name).data.F3).toEqual([7, null]);
-  expect(await outcome(Engine.cacheRule('Missing'))).toBe('NOT_FOUND_ERR');
 });
 
 test('rules know which forms the crew has sent for the activity', async () => {

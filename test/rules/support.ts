@@ -1,11 +1,7 @@
 import { Engine } from 'Morlan/common/validation/Engine';
 import { FieldMaps, type FieldPath } from 'Morlan/common/validation/FieldMaps';
-import { ruleFolder } from 'Morlan/common/validation/ruleFolder';
-import { Globals } from 'Morlan/mobile/common/Globals';
-import { strToU8, zipSync } from 'fflate';
 import type { DataRecord } from 'framework/data/DataRecord';
 import { RecordType } from 'framework/data/RecordType';
-import { files } from 'platform/Files';
 
 /** A form whose fields are called by other names than in the paths that rules follow. */
 const PoleCheck = RecordType.define({
@@ -26,9 +22,8 @@ const PATHS = { F1: 'Pole.Height', F2: 'Pole.CheckedAt', F3: 'Pole.Result', G7: 
 let forms = 0;
 const pathNameMap = new Map<string, string>();
 
-/** Puts a script onto the device, with `get` and `val` to write it shortly, and loads it under a new record name. */
+/** Loads a script under a new record name, with `get` and `val` to write it shortly. */
 export async function loadRules({ all = '', field = '', text = '' }): Promise<string> {
-  Globals.APPDATA_PATH = files.address;
   const name = `PoleCheck${++forms}`;
   const namePathMap = new Map<string, FieldPath>([
     ['Mobile.model.PoleCheckModel_OrderNumber', { path: 'Order.OrderNumber', isBaseline: true }],
@@ -48,9 +43,7 @@ export async function loadRules({ all = '', field = '', text = '' }): Promise<st
       };
       ${text}
     }())`;
-  await files.write('rules.zip', zipSync({ [`${name}.js`]: strToU8(script) }) as Uint8Array<ArrayBuffer>);
-  await ruleFolder.replaceBy('rules.zip');
-  await Engine.cacheRule(name);
+  await Engine.cacheRule(name, script);
   return name;
 }
 

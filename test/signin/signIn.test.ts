@@ -116,25 +116,27 @@ test('answers that are none end a sign-in with a message, and leave what the dev
 
 test('without room for a new configuration a sign-in goes on with the old one and its rules, if any', async () => {
   const version = () => client().getStore('ConfigStore').findAllExact('obj', 'DeployID')?.data.value;
-  const rulesAsked = async () =>
-    (await desk.requests()).filter(({ path }) => path.includes('config/validation')).length;
+  /** The version of the configuration that the rules belong to. */
+  const rules = () => localStorage.getItem('ValidationVersion');
   await client().started;
   failToClear('ConfigModel');
   await client().signIn('crew2');
   await answer('Error retrieving configuration data');
   await signIn('crew2');
-  const before = [version(), await rulesAsked()];
+  const before = version();
+  expect(rules()).toBe(before);
 
   await desk.configure('features', { ResumeLogin: true });
   await page.restart();
   await client().started;
   failToClear('ConfigModel');
   await signIn('crew2');
-  expect([version(), await rulesAsked()]).toEqual(before);
+  expect([version(), rules()]).toEqual([before, before]);
 
   await page.restart();
   await signIn('crew2');
-  expect(version()).not.toBe(before[0]);
+  expect(version()).not.toBe(before);
+  expect(rules()).toBe(version());
 });
 
 test('without the server the password counts that the last sign-in had', async () => {

@@ -17,11 +17,13 @@ describe('a new configuration', () => {
 
   beforeEach(async () => {
     store = await start();
-    await store.replaceAll([element('DeployID', '1'), element('OldForm', {})]);
+    store.tryOut([element('DeployID', '1'), element('OldForm', {})]);
+    await store.save();
   });
 
   test('takes the place of the whole old one, here and in the database', async () => {
-    expect(await store.replaceAll([element('DeployID', '2'), element('ConfigVersion', '7')])).toBe(true);
+    store.tryOut([element('DeployID', '2'), element('ConfigVersion', '7')]);
+    expect(await store.save()).toBe(true);
     expect(read(store)).toEqual([
       ['DeployID', '2'],
       ['ConfigVersion', '7'],
@@ -36,12 +38,14 @@ describe('a new configuration', () => {
     ['is cut off', [element('DeployID', '2')]],
     ['cannot be stored', [element('DeployID', '2'), element('Form', () => {})]],
   ])('leaves the old one when it %s', async (_, elements) => {
-    expectError('ConfigStore.replaceAll');
+    expectError('ConfigStore.save');
     vi.spyOn(IDBTransaction.prototype, 'commit').mockImplementationOnce(function (this: IDBTransaction) {
       this.abort();
     });
-    expect(await store.replaceAll(elements)).toBe(false);
+    const goBack = store.tryOut(elements);
+    expect(await store.save()).toBe(false);
     vi.restoreAllMocks();
+    goBack();
     expect(read(store)).toEqual([
       ['DeployID', '1'],
       ['OldForm', {}],

@@ -1,4 +1,4 @@
-import { download, type RequestOptions } from 'Morlan/mobile/comm/request';
+import { download, isOutage, type RequestOptions } from 'Morlan/mobile/comm/request';
 import { Globals } from 'Morlan/mobile/common/Globals';
 import { Logger } from 'Morlan/mobile/common/Logger';
 import { FileUtil } from './FileUtil';
@@ -7,6 +7,17 @@ interface Download {
   source: string;
   isDone: boolean;
   stop: AbortController;
+}
+
+/** No file has come. */
+export class TransferFailure extends Error {
+  /** Is the service away? */
+  readonly isOutage: boolean;
+
+  constructor(status: number) {
+    super('');
+    this.isOutage = isOutage(status);
+  }
 }
 
 /** Downloads a file into the data folder. */
@@ -24,7 +35,7 @@ export class FileTransfer {
     const { status, statusText, bytes } = await download(source, { ...options, signal: end });
     latest.isDone = true;
     if (!status && !end.aborted) Logger.error(`${source} not downloaded: ${statusText}`);
-    if (status !== Globals.httpStatus.OK || !bytes.byteLength) throw new Error('');
+    if (status !== Globals.httpStatus.OK || !bytes.byteLength) throw new TransferFailure(status);
     Logger.info(`${source} downloaded.`);
     await FileUtil.writeFileContentAsText(bytes, target);
   }

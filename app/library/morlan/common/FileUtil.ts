@@ -36,6 +36,10 @@ export const FileUtil = {
     return withKnownFailures(() => files.readText(path));
   },
 
+  getFileContentAsBytes(path: string): Promise<Uint8Array<ArrayBuffer>> {
+    return withKnownFailures(() => files.readBytes(path));
+  },
+
   /** Replaces what the file held before, once all is written. */
   async writeFileContentAsText(data: FileContent, target: string): Promise<void> {
     const path = pathOf(target);
@@ -67,24 +71,6 @@ export const FileUtil = {
 
   getCreateDirectory(path: string): Promise<void> {
     return withKnownFailures(() => files.createFolder(path));
-  },
-
-  async expandCompressedPackage(path: string, folder: string): Promise<void> {
-    try {
-      await FileUtil.unzip(path, folder);
-    } catch (failure) {
-      const { message, cause } = failure as Error;
-      throw new Error(`unzip failed: ${message}`, { cause });
-    }
-    Logger.info(`unzip ${path} to ${folder} (100%)`);
-  },
-
-  /** Writes the files at the top of the package into the folder. */
-  async unzip(path: string, folder: string): Promise<void> {
-    await FileUtil.getCreateDirectory(folder);
-    const content = await withKnownFailures(() => files.readBytes(path));
-    const { unpack } = await import('./unpack');
-    await Promise.all(Object.entries(unpack(content)).map(([name, data]) => writeEntry(folder, name, data)));
   },
 
   /** The location from the folder's name on, or nothing. */
@@ -127,15 +113,4 @@ function relocate(how: 'move' | 'copy', source: string, target: string): Promise
       fileSize: await files.size(path),
     };
   });
-}
-
-async function writeEntry(folder: string, name: string, data: Uint8Array<ArrayBuffer>): Promise<void> {
-  try {
-    await files.write(`${folder}/${name}`, data);
-  } catch (failure) {
-    if (FileUtil.getErrorMsg(failure) !== 'SECURITY_ERR') {
-      throw new Error(`Failed to write to file ${name}`, { cause: failure });
-    }
-    Logger.warn(`FileUtil.unzip - unsafe name skipped: ${name}`);
-  }
 }

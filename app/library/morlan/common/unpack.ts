@@ -5,20 +5,29 @@ type Bytes = Uint8Array<ArrayBuffer>;
 /** Begins the record that tells where the directory of the package is. */
 const DIRECTORY_RECORD = 0x06054b50;
 
-/** The files at the top of a zip package, by their names. Fails when one isn't what was packed. */
-export function unpack(content: Bytes): { [name: string]: Bytes } {
+/** The name of a file, without any path. */
+const FILE_AT_TOP = /^[^/\\]+\.[^/\\.]+$/;
+
+/**
+ * The texts at the top of a zip package by the names of their files, or the one with this name. Fails when one isn't what
+ * was packed.
+ */
+export function unpack(content: Bytes, only?: string): Map<string, string> {
   const packed = checksumsIn(content);
   const checksums = new Map<string, number>();
   const entries = unzipSync(content, {
     filter: ({ name }) => {
       checksums.set(name, packed.next().value);
-      return /^[^/]+$/.test(name);
+      return FILE_AT_TOP.test(name) && (!only || name === only);
     },
   });
-  for (const [name, data] of Object.entries(entries)) {
-    if (checksumOf(data) !== checksums.get(name)) throw new Error(`${name} is damaged`);
-  }
-  return entries;
+  const decoder = new TextDecoder();
+  return new Map(
+    Object.entries(entries).map(([name, data]) => {
+      if (checksumOf(data) !== checksums.get(name)) throw new Error(`${name} is damaged`);
+      return [name, decoder.decode(data)];
+    }),
+  );
 }
 
 /** One for each entry, in the order of the directory. */

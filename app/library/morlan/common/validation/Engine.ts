@@ -6,7 +6,6 @@ import { FieldMaps } from './FieldMaps';
 import type { FieldName, RulePath } from './fieldNames';
 import { type Messages, type RelatedRecords, RuleContext } from './RuleContext';
 import type { RuleScripts } from './RuleInterface';
-import { ruleFolder } from './ruleFolder';
 import { modeOf, RULE_MODE } from './ruleMode';
 
 /** So many milliseconds may rules take, or a script that brings them. */
@@ -20,17 +19,13 @@ export const Engine = new (class Engine {
   #sandbox: Promise<Sandbox> | undefined;
   #scripts: RuleScripts | undefined;
 
-  /** Loads the rules of a record. Those that are loaded stay until the client starts anew. */
-  async cacheRule(recordName: string): Promise<void> {
+  /** Loads the script with the rules of a record. Those that are loaded stay until the client starts anew. */
+  async cacheRule(recordName: string, script: string): Promise<void> {
     if (this.#scripts?.('hasRules', recordName)) return;
     Logger.verbose(`Loading validation rules for Record: ${recordName}`);
-    const text = await ruleFolder.readText(`${recordName}.js`).catch((failure) => {
-      Logger.error(`Cannot retrieve validation rules: ${recordName}`);
-      throw failure;
-    });
     try {
       const context = await this.#openSandbox();
-      context.run(text, recordName);
+      context.run(script, recordName);
       this.#scripts!('initialize');
     } catch (failure) {
       logFailure(`Error while requesting validation rule for ${recordName}`, failure);

@@ -62,8 +62,8 @@ export const Comm = new (class Comm extends Observable {
     return this.#headers;
   }
 
-  sendGetRequest(url: string, headers = this.#headers): Promise<ServerResponse> {
-    return request('GET', url, { headers });
+  sendGetRequest(url: string, headers = this.#headers, signal?: AbortSignal): Promise<ServerResponse> {
+    return request('GET', url, { headers, signal });
   }
 
   sendPutRequest(url: string, body: string, headers = this.#headers): Promise<ServerResponse> {

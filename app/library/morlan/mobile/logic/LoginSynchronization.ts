@@ -3,7 +3,7 @@ import type { ConfigData } from 'Mobile/model/ConfigModel';
 import type { MapPropertiesData } from 'Mobile/model/MapPropertiesModel';
 import { getStore } from 'Mobile/store/getStore';
 import { Comm } from 'Morlan/mobile/comm/Comm';
-import { isSuccess, type RequestHeaders, type ServerResponse } from 'Morlan/mobile/comm/request';
+import { isOutage, isSuccess, type RequestHeaders, type ServerResponse } from 'Morlan/mobile/comm/request';
 import { getConfigValue, loadExtIfURIs, loadLocalizedStrings } from 'Morlan/mobile/common/config/access';
 import { loadConfigs } from 'Morlan/mobile/common/config/loadConfigs';
 import { processConfigJSON } from 'Morlan/mobile/common/config/oneColumn';
@@ -29,21 +29,24 @@ const { OK, NO_CONTENT } = Globals.httpStatus;
 /** Brings what the server configures for all its crews up to date, between authentication and log-on. */
 export const LoginSynchronization = new (class LoginSynchronization {
   /**
-   * Done side by side. One that throws ends the sign-in. So where the device can't store what is new, a step leaves it
-   * with what it has.
+   * Done side by side. One that throws ends the sign-in, and by the signal the requests of the others. So where the
+   * device can't store what is new, a step leaves it with what it has.
    */
-  readonly #steps = [() => this.configure(), () => this.loadMapProperties(), synchronizePickList];
+  readonly #steps = [
+    (signal: AbortSignal) => this.configure(signal),
+    (signal: AbortSignal) => this.loadMapProperties(signal),
+    synchronizePickList,
+  ];
   /** What a sign-in without the server takes from the device in their place. One that fails is done without. */
   readonly #cachedSteps = [async () => (await import('./ValidationDownload')).cacheAllValidation()];
-  #running: readonly Promise<void>[] = [];
 
-  /** Gives why not all of it is there, if so. */
+  /** Gives why not all of it is there, if so. No step goes on after that. */
   async execute(): Promise<DownloadFailure | undefined> {
-    // Steps of an attempt that failed go on by themselves. They store in the same places.
-    await Promise.allSettled(this.#running);
-    this.#running = this.#steps.map((step) => step());
+    const end = new AbortController();
+    await Promise.all(this.#steps.map((step) => step(end.signal).catch((failure) => end.abort(failure))));
     try {
-      await Promise.all(this.#running);
+      // The first failure is the one that the signal keeps.
+      end.signal.throwIfAborted();
       this.postSynchronization();
       return undefined;
     } catch (failure) {
@@ -71,37 +74,49 @@ export const LoginSynchronization = new (class LoginSynchronization {
     app.fire('configLoaded');
   }
 
-  /** The configuration, then the rules of its forms. */
-  async configure(): Promise<void> {
-    const isCurrent = await this.checkConfig();
-    const { cacheAllValidation, synchronizeValidation } = await import('./ValidationDownload');
-    // New rules belong to the new configuration.
-    await (isCurrent ? synchronizeValidation() : cacheAllValidation());
+  /** The configuration and the rules of its forms: both are new afterwards, or neither. */
+  async configure(signal: AbortSignal): Promise<void> {
+    const elements = await this.checkConfig(signal);
+    const { synchronizeValidation } = await import('./ValidationDownload');
+    if (!elements) return synchronizeValidation(signal);
+    const store = getStore('ConfigStore');
+    const hasOld = !!store.first;
+    const goBack = store.tryOut(elements);
+    let isStored = false;
+    try {
+      loadConfigs();
+      await synchronizeValidation(signal, async () => {
+        isStored = await store.save();
+        if (!isStored && !hasOld) throw downloadFailure();
+        return isStored;
+      });
+    } finally {
+      if (isStored) {
+        loadLocalizedStrings();
+        loadExtIfURIs();
+      } else {
+        goBack();
+        if (hasOld) loadConfigs();
+      }
+    }
   }
 
-  /** Gives whether the device has the latest one. If it can't store that, the sign-in goes on with the one before. */
-  async checkConfig(): Promise<boolean> {
+  /** Gives the latest one, unless the device has it. */
+  async checkConfig(signal: AbortSignal): Promise<ConfigData[] | undefined> {
     const deployId = getConfigValue('DeployID') ?? '0';
     Logger.info(`Check configuration. CurrentVersion:${deployId}`);
     const { Authorization = '' } = Comm.getAuthentication();
     const url = resource`config/${deployId}/${Version.appInfo.clientType}`;
-    const body = await download(url, { 'Content-Type': 'text/plain', Authorization });
-    if (body === undefined) return true;
+    const body = await download(url, { 'Content-Type': 'text/plain', Authorization }, signal);
+    if (body === undefined) return undefined;
     const elements = read<ConfigData[]>(body, isConfiguration);
     processConfigJSON(elements);
-    const store = getStore('ConfigStore');
-    if (!(await store.replaceAll(elements))) {
-      if (!store.first) throw downloadFailure();
-      return false;
-    }
-    loadLocalizedStrings();
-    loadExtIfURIs();
-    return true;
+    return elements;
   }
 
-  async loadMapProperties(): Promise<void> {
+  async loadMapProperties(signal: AbortSignal): Promise<void> {
     Logger.info('loadMapProperties: Retrieving the Map Properties from the server');
-    const body = await download(getMapPropertiesUrl(), { 'Content-Type': 'text/plain' });
+    const body = await download(getMapPropertiesUrl(), { 'Content-Type': 'text/plain' }, signal);
     if (body === undefined) throw downloadFailure();
     const { providerList } = read<MapPropertiesData>(body, (value) => Array.isArray(value?.providerList));
     const store = getStore('MapPropertiesStore');
@@ -114,16 +129,16 @@ export const LoginSynchronization = new (class LoginSynchronization {
 const toDownloadFailure = (failure: unknown) =>
   failure instanceof DownloadFailure ? failure : new DownloadFailure(text('SynchronizationErrorMsg'));
 
-const downloadFailure = () => new DownloadFailure(text('RetrieveConfigErrorMsg'));
+const downloadFailure = (isAway = false) => new DownloadFailure(text('RetrieveConfigErrorMsg'), isAway);
 
 /** Gives the body of the answer, or nothing where the server says that the device has it already. */
-async function download(url: string, headers: RequestHeaders): Promise<string | undefined> {
-  const response: ServerResponse = await Comm.sendGetRequest(url, headers);
+async function download(url: string, headers: RequestHeaders, signal: AbortSignal): Promise<string | undefined> {
+  const response: ServerResponse = await Comm.sendGetRequest(url, headers, signal);
   const { status, responseText } = response;
   Logger.info(`${url} answered ${status}`);
   if (status === OK) return responseText;
   if (status === NO_CONTENT) return undefined;
-  throw isSuccess(response) && responseText ? new DownloadFailure(responseText) : downloadFailure();
+  throw isSuccess(response) && responseText ? new DownloadFailure(responseText) : downloadFailure(isOutage(status));
 }
 
 /** Nothing that is stored changes before the answer is known to be what it should be. */

@@ -1,8 +1,8 @@
-import { FileTransfer } from 'Morlan/common/FileTransfer';
+import { FileTransfer, TransferFailure } from 'Morlan/common/FileTransfer';
 import { FileUtil } from 'Morlan/common/FileUtil';
 import { pickListFolder } from 'Morlan/common/PickListUtil';
 import { Comm } from 'Morlan/mobile/comm/Comm';
-import { isSuccess } from 'Morlan/mobile/comm/request';
+import { isOutage, isSuccess } from 'Morlan/mobile/comm/request';
 import { Globals } from 'Morlan/mobile/common/Globals';
 import { text } from 'Morlan/mobile/common/Localization';
 import { Logger } from 'Morlan/mobile/common/Logger';
@@ -22,31 +22,29 @@ const { OK, NO_CONTENT } = Globals.httpStatus;
  * Brings the pick lists on the device up to date. Those that are there stay until all new ones are, and do for this
  * sign-in if these can't be stored.
  */
-export async function synchronizePickList(): Promise<void> {
+export async function synchronizePickList(signal?: AbortSignal): Promise<void> {
   Logger.info('synchronizePickList: Synchronizing pick lists with the server.');
   const version = await getVersion();
-  if (await checkPickListVersion(version)) return;
-  await downloadPickList(version);
+  if (await checkPickListVersion(version, signal)) return;
+  await downloadPickList(version, signal);
 }
 
 /** Browsers short of space remove files, but not the version, with which the server would send nothing. */
 async function getVersion(): Promise<string> {
-  return ((await hasLists()) && localValues.get(Globals.STORAGE_KEY_PICKLIST_VERSION)) || DEFAULT_VERSION;
-}
-
-function hasLists(): Promise<boolean> {
-  return pickListFolder.list().then(
-    () => true,
-    () => false,
+  return (
+    ((await pickListFolder.hasPackage()) && localValues.get(Globals.STORAGE_KEY_PICKLIST_VERSION)) || DEFAULT_VERSION
   );
 }
 
 /** Gives whether the lists on the device are the latest. */
-async function checkPickListVersion(version: string): Promise<boolean> {
+async function checkPickListVersion(version: string, signal?: AbortSignal): Promise<boolean> {
   Logger.info('checkPickListVersion: Checking pick list version against the server.');
-  const response = await Comm.sendGetRequest(resource`config/checkpicklist?myversion=${version}`);
+  const response = await Comm.sendGetRequest(resource`config/checkpicklist?myversion=${version}`, undefined, signal);
+  signal?.throwIfAborted();
   const { status, statusText } = response;
-  if (!isSuccess(response)) throw failed('synchronizePickList(1) - check request error', `${status} ${statusText}`);
+  if (!isSuccess(response)) {
+    throw failed('synchronizePickList(1) - check request error', `${status} ${statusText}`, isOutage(status));
+  }
   if (status !== OK && status !== NO_CONTENT) {
     throw new Error(`Pick list version check returned an unexpected result. status - ${status}`);
   }
@@ -54,22 +52,28 @@ async function checkPickListVersion(version: string): Promise<boolean> {
   return status === NO_CONTENT;
 }
 
-async function downloadPickList(version: string): Promise<void> {
+async function downloadPickList(version: string, signal?: AbortSignal): Promise<void> {
   Logger.info('downloadPickList: Downloading new pick lists from the server.');
   const url = resource`config/picklist?myversion=${version}`;
   try {
     const { Authorization } = Comm.getAuthentication();
-    await new FileTransfer().download(url, PACKAGE, { headers: { Authorization } });
+    await new FileTransfer().download(url, PACKAGE, { headers: { Authorization }, signal });
     Logger.info('Picklist downloaded');
     await pickListFolder.replaceBy(PACKAGE);
-    Logger.info('Pick list data set extracted');
+    Logger.info('Pick list data set stored');
     await maintainPickListVersion();
   } catch (failure) {
+    signal?.throwIfAborted();
     const reason = failed('synchronizePickList(2) - error', failure);
     if (!FileUtil.isStorageFailure(failure) || !(await hasLists())) throw reason;
-  } finally {
-    await FileUtil.removeFileOrFolder(PACKAGE).catch(() => {});
   }
+}
+
+function hasLists(): Promise<boolean> {
+  return pickListFolder.readTexts().then(
+    () => true,
+    () => false,
+  );
 }
 
 /** Without a version, the next sign-in downloads everything again. */
@@ -85,7 +89,11 @@ async function maintainPickListVersion(): Promise<void> {
   localValues.set(Globals.STORAGE_KEY_PICKLIST_VERSION, version);
 }
 
-function failed(what: string, reason: unknown): DownloadFailure {
+function failed(
+  what: string,
+  reason: unknown,
+  isAway = reason instanceof TransferFailure && reason.isOutage,
+): DownloadFailure {
   logFailure(what, reason);
-  return new DownloadFailure(text('DownloadPicklistError'));
+  return new DownloadFailure(text('DownloadPicklistError'), isAway);
 }

@@ -1,4 +1,4 @@
-import { FileTransfer } from 'Morlan/common/FileTransfer';
+import { FileTransfer, TransferFailure } from 'Morlan/common/FileTransfer';
 import { FileUtil } from 'Morlan/common/FileUtil';
 import { Engine } from 'Morlan/common/validation/Engine';
 import { ruleFolder } from 'Morlan/common/validation/ruleFolder';
@@ -22,19 +22,26 @@ const PACKAGE = `${Globals.APPDATA_PATH_TEMP}/validation.zip`;
 const LOOPBACK = /^(localhost|127(\.\d+){3}|\[::1\])$/;
 
 /**
- * Brings the rules of all forms from the server and loads them. Those on the device stay until all new ones are there,
- * and are loaded if these can't be stored.
+ * Brings the rules of all forms from the server and loads them. Those on the device stay until all new ones are there
+ * and the configuration that these belong to is stored, and are loaded if one or the other can't be.
  */
-export async function synchronizeValidation(): Promise<void> {
+export async function synchronizeValidation(
+  signal?: AbortSignal,
+  storeConfiguration?: () => Promise<boolean>,
+): Promise<void> {
   Logger.info('synchronizeValidation: Checking state of Validation');
   const url = resource`config/validation?myversion=${NO_VERSION}&myclienttype=${Version.appInfo.clientType}`;
   try {
     refuseUnlessSafe(url);
     const { Authorization } = Comm.getAuthentication();
-    await new FileTransfer().download(url, PACKAGE, { headers: { Authorization } });
+    await new FileTransfer().download(url, PACKAGE, { headers: { Authorization }, signal });
     Logger.info('Validation rules set downloaded');
-    await extractValidation();
+    if (await ruleFolder.replaceBy(PACKAGE, storeConfiguration)) {
+      Logger.info('Validation rules set stored');
+      localValues.set(Globals.STORAGE_KEY_VALIDATION_VERSION, getConfigValue('DeployID') ?? '0');
+    }
   } catch (failure) {
+    signal?.throwIfAborted();
     const reason = failed('synchronizeValidation - error', failure);
     if (!FileUtil.isStorageFailure(failure)) throw reason;
   }
@@ -46,7 +53,9 @@ export async function cacheAllValidation(): Promise<void> {
   Logger.info('cacheAllValidation: Starting the Cache of all the Validation Rules');
   Picklist.listsOfRules = (recordName) => Engine.pickListsOf(recordName);
   try {
-    for (const fileName of await ruleFolder.list()) await cacheRule(fileName.replace(/\.[^.]*$/, ''));
+    for (const [fileName, script] of await ruleFolder.readTexts()) {
+      await cacheRule(fileName.replace(/\.[^.]*$/, ''), script);
+    }
   } catch (failure) {
     throw failed('cacheAllValidation - error', failure);
   }
@@ -59,20 +68,9 @@ function refuseUnlessSafe(url: string): void {
   throw new Error('Rules are taken by https only');
 }
 
-async function extractValidation(): Promise<void> {
-  Logger.info('extractValidation: Extracting Validation Rules');
+async function cacheRule(recordName: string, script: string): Promise<void> {
   try {
-    await ruleFolder.replaceBy(PACKAGE);
-  } finally {
-    await FileUtil.removeFileOrFolder(PACKAGE).catch(() => {});
-  }
-  Logger.info('Validation rules set extracted');
-  localValues.set(Globals.STORAGE_KEY_VALIDATION_VERSION, getConfigValue('DeployID') ?? '0');
-}
-
-async function cacheRule(recordName: string): Promise<void> {
-  try {
-    await Engine.cacheRule(recordName);
+    await Engine.cacheRule(recordName, script);
   } catch (failure) {
     Logger.info(`Validation rule not cached: ${recordName}, error: ${failure}`);
     throw failure;
@@ -82,5 +80,6 @@ async function cacheRule(recordName: string): Promise<void> {
 
 function failed(what: string, reason: unknown): DownloadFailure {
   logFailure(what, reason);
-  return new DownloadFailure(text('ValidationDownloadError'));
+  if (reason instanceof DownloadFailure) return reason;
+  return new DownloadFailure(text('ValidationDownloadError'), reason instanceof TransferFailure && reason.isOutage);
 }

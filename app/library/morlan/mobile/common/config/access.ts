@@ -41,7 +41,9 @@ export function loadExtIfURIs(): void {
 }
 
 export function loadHostRequestListStore(): void {
-  getStore('HostRequestListStore').add(getConfigValue('HostRequestList') ?? []);
+  const store = getStore('HostRequestListStore');
+  store.removeAll();
+  store.add(getConfigValue('HostRequestList') ?? []);
 }
 
 /** Does the deployment let a crew member go on with the last session without signing in? */
