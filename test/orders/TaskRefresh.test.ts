@@ -200,6 +200,21 @@ describe('a comparison', () => {
     await expect.poll(() => localStorage.getItem('orderDownloadDue')).toBeNull();
   });
 
+  test('that met an outage begins again with the first answer from the queue, a refused one does not', async () => {
+    onServer = { a: 1 };
+    for (const [status, outcome] of [
+      [500, {}],
+      [503, onServer],
+    ] as const) {
+      refused = { currentorders: status };
+      await refresh();
+      refused = {};
+      step('other', 'Enroute');
+      await expect.poll(() => [queued(), TaskRefresh.isRunning]).toEqual([[], false]);
+      expect(onDevice()).toEqual(outcome);
+    }
+  });
+
   test('fetches nothing that the crew is done with, even if the server hears of it before it answers', async () => {
     const reviews = getStore('ActivityStateStore');
     reviews.getActivityStateRecord('completed', '1', true);

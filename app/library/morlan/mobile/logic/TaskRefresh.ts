@@ -66,6 +66,8 @@ export const TaskRefresh = new (class TaskRefresh {
   #refresh: Refresh | undefined;
   /** The orders have to be compared with the server's: as soon as no refresh runs, or at the next opportunity. */
   #comparisonDue: 'now' | 'later' | undefined;
+  /** The service was away, and no message has been answered since. */
+  #isServiceAway = false;
   /** The crew has had the orders compared in this run. Since then notices tell what is new. */
   #wasRefreshedByHand = false;
   #watchdog: ReturnType<typeof setTimeout> | undefined;
@@ -77,12 +79,15 @@ export const TaskRefresh = new (class TaskRefresh {
     this.#hear('activityDetailResponse', (answer) => this.#takeActivities(answer));
     Comm.on('messageRefused', (message) => this.#onRefusal(message));
     app.on('EVENT_MSG_ENQUEUE', () => this.#onQueued());
-    app.on('EVENT_MSG_DEQUEUE', () => this.#goOn());
+    app.on('EVENT_MSG_DEQUEUE', () => {
+      if (this.#isServiceAway) this.#onReturn();
+      this.#goOn();
+    });
     app.on('AllCompletionModelsDownloaded', () => this.#replay());
     app.on('appActivated', () => this.#begin());
     app.on('connectivityChanged', (isConnected) => {
-      if (!isConnected) this.#stopWaiting();
-      else if (this.#comparisonDue) this.compare();
+      if (isConnected) this.#onReturn();
+      else this.#stopWaiting();
     });
   }
 
@@ -144,6 +149,7 @@ export const TaskRefresh = new (class TaskRefresh {
 
   async #begin(): Promise<void> {
     const isFull = !Login.isReconnected();
+    this.#isServiceAway = Login.isOffline();
     this.#refresh = { isFull, isAwaited: isFull, isAsking: true, orders: new Set() };
     // An answer that came before orders and forms are back would find none.
     const sendAgain = Comm.holdQueue();
@@ -205,6 +211,7 @@ export const TaskRefresh = new (class TaskRefresh {
     const response = await Comm.sendGetRequest(resource`users/${user}/currentorders`);
     if (isSuccess(response)) this.#follow(response.responseText, present, departing);
     else this.#requireComparison('later');
+    this.#isServiceAway ||= isOutage(response.status);
     refresh.isAsking = false;
     this.#goOn();
   }
@@ -227,8 +234,17 @@ export const TaskRefresh = new (class TaskRefresh {
     Comm.on(event, (isSuccessful, { status, responseText }) => {
       if (isSuccessful) take(responseText);
       // The next try comes after half a minute or later.
-      else if (isOutage(status)) this.#stopWaiting();
+      else if (isOutage(status)) {
+        this.#isServiceAway = true;
+        this.#stopWaiting();
+      }
     });
+  }
+
+  /** The network is back, or the service answers again. */
+  #onReturn(): void {
+    this.#isServiceAway = false;
+    if (this.#comparisonDue) this.compare();
   }
 
   #takeDetails(answer: string): void {
