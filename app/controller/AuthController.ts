@@ -66,8 +66,6 @@ export class AuthController extends Controller {
   /** The data of the server before this one, on its way off the device. */
   #serverSwitch: Promise<boolean> | undefined;
   #isForcedLogOff = false;
-  /** A sign-in has ended, or was given up: the next one is for the crew member to begin. */
-  #isSignInEnded = false;
 
   override init(): void {
     this.control(this.loginPane, 'initialize', () => this.onLoginPaneInit());
@@ -121,14 +119,12 @@ export class AuthController extends Controller {
   protected async onLoginPaneShow(): Promise<void> {
     Logger.verbose('login pane shown');
     MobileApp.hideTovFrame();
-    const isSignInEnded = this.#isSignInEnded;
-    this.#isSignInEnded = false;
     if (!(await (this.#serverSwitch ?? true))) return;
     const session = getSession()?.data;
     const rememberMe = this.rememberMe();
     if (rememberMe) rememberMe.value = localValues.get('remembermeflag') === 'true';
     this.#fillInUser();
-    if (isSignInEnded || !session?.LoggedOn || !isResumeLoginEnabled()) return;
+    if (!session?.LoggedOn || session.IsClosedByServer || session.IsPasswordRefused || !isResumeLoginEnabled()) return;
     const password = decryptPassword(session.Password);
     if (!password) return;
     this.userName()!.value = session.LoginID;
@@ -180,7 +176,6 @@ export class AuthController extends Controller {
   }
 
   protected onShowLoginPane(): void {
-    this.#isSignInEnded = this.mainPane()!.activeItem !== this.loginPane();
     this.mainPane()!.activeItem = this.loginPane();
     for (const field of [this.userName, this.password]) field()!.value = '';
     this.#fillInUser();

@@ -23,6 +23,10 @@ export interface UserSessionData {
   ActivityDetailPanel: 0 | 1;
   /** A sign-off was started and not finished. */
   HasOutstandingLogOff: boolean;
+  /** The server has refused to go on with the session. On the device it stays open until a new one begins. */
+  IsClosedByServer: boolean;
+  /** The server has refused the user's password. Until it accepts a sign-in, none begins by itself. */
+  IsPasswordRefused: boolean;
   /** The supervisor app still has to learn of a sign-off. */
   OutstandingSupervisorLogOff: boolean;
   /** Empty until the user has chosen. */
@@ -51,6 +55,8 @@ export const UserSessionModel = RecordType.define<UserSessionData>({
     { name: 'PushPort', type: 'int' },
     { name: 'ActivityDetailPanel', type: 'int' },
     { name: 'HasOutstandingLogOff', type: 'boolean' },
+    { name: 'IsClosedByServer', type: 'boolean' },
+    { name: 'IsPasswordRefused', type: 'boolean' },
     { name: 'OutstandingSupervisorLogOff', type: 'boolean' },
     { name: 'TaskListSortOrder', type: 'string' },
     { name: 'GpsDistanceInterval', type: 'int' },

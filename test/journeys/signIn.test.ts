@@ -1,9 +1,11 @@
 import type { Page } from 'playwright';
 import { beforeEach, expect } from 'vitest';
-import { DEVICES } from '../../scripts/browser.js';
+import { DEVICES, openForm, openOrder, tap, work } from '../../scripts/browser.js';
 import { serve } from '../../scripts/serve.js';
 import { Desk } from '../backoffice/Desk.ts';
+import { allSent, begin } from './support/begin.ts';
 import { test } from './support/client.ts';
+import { stepsSent } from './support/stepsSent.ts';
 
 const REFUSED = 'forbidden or not authorize';
 
@@ -107,8 +109,48 @@ test('a session goes on by itself where the deployment wants that, but never aft
   await open(tablet);
   await answer(tablet, body.Message);
   await tablet.getByRole('button', { name: 'Cancel' }).click();
+  await tablet.getByRole('button', { name: 'Server Information' }).click();
+  await tablet.getByRole('button', { name: 'Back' }).click();
+  await open(tablet);
   expect(await tablet.getByPlaceholder('Username').inputValue()).toBe('');
   expect(await tablet.getByRole('button', { name: 'Sign in' }).isDisabled()).toBe(true);
+  await signIn(tablet, 'crew2');
+  await arrives(tablet);
+  await open(tablet);
+  await arrives(tablet);
+});
+
+test('a session that the server has closed costs the crew no work', async ({ phone, server, expected }) => {
+  expected.push(REFUSED, 'Request failed');
+  const desk = await begin(phone, server.address);
+  await openOrder(phone, 'Check low voltage');
+  await work(phone, 'En route');
+  await allSent(phone);
+  await phone.context().setOffline(true);
+  await work(phone, 'On site');
+  await openForm(phone, 'Safety on site');
+  await phone.getByRole('switch', { name: 'Site secured' }).tap();
+
+  await open(phone);
+  await phone.context().setOffline(false);
+  const body = { Message: 'Your session has ended.' };
+  await desk.fault({ action: 'Reconnect', status: 403, body });
+  await signIn(phone, 'crew1');
+  await answer(phone, body.Message);
+  await phone.context().setOffline(true);
+  await signIn(phone, 'crew1');
+  await arrives(phone);
+
+  await open(phone);
+  await phone.context().setOffline(false);
+  await signIn(phone, 'crew1');
+  await arrives(phone);
+  // The client opens the forms of the order that is on site.
+  await phone.getByText('Draft').waitFor();
+  await openForm(phone, 'Safety on site');
+  await tap(phone, 'Send');
+  const steps = ['204 4170002 Enroute', '204 4170002 Onsite', '204 4170002 OrderUpdate SiteSafety'];
+  await expect.poll(() => stepsSent(desk)).toEqual(steps);
 });
 
 test('another server gets the device as new, once the crew agrees', async ({ phone, server, onTestFinished }) => {

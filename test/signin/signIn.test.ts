@@ -1,3 +1,4 @@
+import { REQUEST_TIMEOUT } from 'Morlan/mobile/comm/request';
 import { afterEach, beforeEach, expect, test } from 'vitest';
 import { Desk } from '../backoffice/Desk';
 import { openClient } from '../support/openClient';
@@ -42,6 +43,12 @@ function leaveMessage(): void {
 
 const messages = () => client().getStore('MessageLoStore');
 const isMessageWaiting = () => messages().allRecords.some(({ data }) => String(data.params).includes(TIME));
+
+/** On another device. */
+async function changePassword(): Promise<void> {
+  const body = JSON.stringify({ LogonID: 'crew2', OldPassword: 'crew2', NewPassword: 'new' });
+  await fetch('/ZVWeb/resources/auth/changepassword', { method: 'PUT', body });
+}
 
 /** Whose right credential that message came with. */
 async function senders(): Promise<(string | undefined)[]> {
@@ -152,13 +159,72 @@ test('without the server the password counts that the last sign-in had', async (
   await signIn('crew2');
 });
 
+/** A server that is silent for long is so after a moment. */
+function hurry(window: Window): void {
+  const { setTimeout } = window;
+  const hurried = (work: () => void, time = 0) => setTimeout(work, time < REQUEST_TIMEOUT ? time : 500);
+  Object.assign(window, { setTimeout: hurried });
+}
+
+test.each([
+  { title: 'the feature list', fault: { path: '/ServerCore/', status: 503 } },
+  { title: 'the authentication', fault: { path: '/ZVWeb/resources/auth/', status: 502 } },
+  { title: 'the rules, in silence', fault: { path: '/ZVWeb/resources/config/validation', delay: 60_000 } },
+  { title: 'the answer to Reconnect', fault: { action: 'Reconnect', status: 0, after: true } },
+])('an open session goes on where a sign-in loses the service at $title', async ({ fault }) => {
+  await signIn('crew2');
+  leaveMessage();
+  await messages().sync();
+  page.close();
+  page = await openClient('list', { prepare: hurry });
+  await desk.fault(fault);
+  await desk.fault({ path: '/ZVWeb/resources/orders/1/', status: 503, times: 99 });
+  await signIn('crew2');
+  expect([screen().querySelector('dialog'), isMessageWaiting()]).toEqual([null, true]);
+  await desk.liftFaults();
+  client().Comm.restartTimer();
+  await expect.poll(isMessageWaiting, PATIENCE).toBe(false);
+  expect((await senders()).at(-1)).toBe('crew2');
+});
+
+test('a password that the server has accepted counts from then on, also where the service is away next', async () => {
+  await signIn('crew2');
+  await changePassword();
+  await page.restart();
+  await desk.fault({ action: 'Reconnect', status: 503 });
+  await signIn('crew2', 'new');
+  await page.restart();
+  await desk.fault({ path: '/ServerCore/', status: 503, times: 2 });
+  await client().signIn('crew2');
+  await answer('Please enter a valid user name and password');
+  await signIn('crew2', 'new');
+});
+
+test('a server that refuses to go on with the session is asked for a new one, and then again to go on', async () => {
+  await signIn('crew2');
+  await page.restart();
+  await client().started;
+  const entries = client().getStore('TimesheetEntryStore');
+  entries.add({});
+  const refusal = { status: 403, body: { Message: 'Not now' } };
+  await desk.fault({ path: '/ZVWeb/resources/v2/', times: 3, ...refusal });
+  for (const isClosed of [true, false, true]) {
+    await client().signIn('crew2');
+    await answer('Not now');
+    expect([session(), entries.count]).toMatchObject([{ LoggedOn: true, IsClosedByServer: isClosed }, 1]);
+  }
+  await signIn('crew2');
+  await expect.poll(session).toMatchObject({ LoggedOn: true, IsClosedByServer: false });
+  expect(entries.count).toBe(0);
+  const signOns = (await desk.requests()).filter(({ path }) => path.startsWith('/ZVWeb/resources/v2/'));
+  const actions = signOns.map(({ body }) => Object.keys(body)[0]);
+  expect(actions).toEqual(['Logon', 'Reconnect', 'Logon', 'Reconnect', 'Logon']);
+});
+
 test('a refused credential ends the session without losing a message', async () => {
   await signIn('crew2');
   leaveMessage();
-  await fetch('/ZVWeb/resources/auth/changepassword', {
-    method: 'PUT',
-    body: JSON.stringify({ LogonID: 'crew2', OldPassword: 'crew2', NewPassword: 'new' }),
-  });
+  await changePassword();
   client().Comm.setNetworkConnectivity(true);
   client().Comm.restartTimer();
   await page.restart(() => answer('The server has ended your session'));

@@ -1,11 +1,13 @@
 import type { FeatureData } from 'Mobile/model/FeatureModel';
 import { getStore } from 'Mobile/store/getStore';
 import { Comm } from 'Morlan/mobile/comm/Comm';
-import { isSuccess } from 'Morlan/mobile/comm/request';
+import { isOutage, isSuccess } from 'Morlan/mobile/comm/request';
 import { Globals } from 'Morlan/mobile/common/Globals';
+import { text } from 'Morlan/mobile/common/Localization';
 import { Logger } from 'Morlan/mobile/common/Logger';
 import { getHostServer } from 'Morlan/mobile/common/utilities/address';
 import type { DataRecord } from 'framework/data/DataRecord';
+import { DownloadFailure } from './DownloadFailure';
 
 const { NOT_FOUND, NOT_IMPLEMENTED } = Globals.httpStatus;
 
@@ -39,7 +41,7 @@ export const Features = new (class Features {
     Logger.info(`onLoadFeaturesFailure - Response message from server: ${statusText}`);
     // A server of before there were any.
     if (status === NOT_FOUND || status === NOT_IMPLEMENTED) return this.#replace([]);
-    throw new Error(`Unexpected failure response from the server - ${status}`);
+    throw new DownloadFailure(text('RetrieveConfigErrorMsg'), isOutage(status));
   }
 
   enableFeature(name: string): void {

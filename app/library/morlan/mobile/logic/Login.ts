@@ -2,7 +2,7 @@ import { app } from 'Mobile/app';
 import { getStore } from 'Mobile/store/getStore';
 import { Comm } from 'Morlan/mobile/comm/Comm';
 import { Queue } from 'Morlan/mobile/comm/Queue';
-import { isSuccess, type RequestHeaders, request, type ServerResponse } from 'Morlan/mobile/comm/request';
+import { isOutage, isSuccess, type RequestHeaders, request, type ServerResponse } from 'Morlan/mobile/comm/request';
 import { getConfigValue } from 'Morlan/mobile/common/config/access';
 import { Globals } from 'Morlan/mobile/common/Globals';
 import { filledText, text } from 'Morlan/mobile/common/Localization';
@@ -21,6 +21,7 @@ import { hideAllBusyMask } from 'framework/ui/masks';
 import { device } from 'platform/Device';
 import { attempt, logFailure } from 'platform/log';
 import { push } from 'platform/Push';
+import { DownloadFailure } from './DownloadFailure';
 import { Features } from './Features';
 import { LoginSynchronization } from './LoginSynchronization';
 import { clearAllPersistData, endWipe, isWipeUnfinished } from './login/clearAllPersistData';
@@ -32,6 +33,7 @@ import {
   getSession,
   isReconnecting,
   isSameUser,
+  isSessionOpen,
   type LogonReply,
   setCurrentUser,
 } from './login/session';
@@ -79,6 +81,8 @@ export const Login = new (class Login extends Observable {
   #password = '';
   /** The one that stands on the card for its change doesn't hold any more. */
   #isPasswordChanged = false;
+  /** The server has said in this sign-in that the password is right. */
+  #isPasswordAccepted = false;
   #isSignedIn = false;
   #isReconnected = false;
   #isOffline = false;
@@ -93,10 +97,15 @@ export const Login = new (class Login extends Observable {
     return this.#isOffline;
   }
 
-  /** Signs in, at the server or, where that is out of reach, to the session that is open on the device. */
-  async submitLogin(loginID: string, password: string): Promise<void> {
+  /**
+   * Signs in, at the server or, where that is out of reach, to the session that is open on the device. A changed password
+   * is one that the server has just taken in place of the last.
+   */
+  async submitLogin(loginID: string, password: string, isPasswordChanged = false): Promise<void> {
     this.#username = loginID;
     this.#password = password;
+    this.#isPasswordChanged = isPasswordChanged;
+    this.#isPasswordAccepted = isPasswordChanged;
     await this.#carryOut(async () => {
       if (await this.serverReachable()) await this.#signIn();
       else await this.processLocalLogin();
@@ -109,6 +118,7 @@ export const Login = new (class Login extends Observable {
       await Features.requestFeatureSetFromServer();
     } catch (failure) {
       logFailure('Failed to get the feature set from the server', failure);
+      if (await this.#goOnOffline(failure instanceof DownloadFailure && failure.isOutage)) return;
       this.#endSignIn('RetrieveConfigErrorMsg');
       return;
     }
@@ -128,12 +138,15 @@ export const Login = new (class Login extends Observable {
 
   async onAuthenticateResponse(response: ServerResponse): Promise<void> {
     if (!isSuccess(response)) {
+      if (await this.#goOnOffline(isOutage(response.status))) return;
       this.onSubmitFailure(response);
+      if (isRequestNotAuthorize(response) && isSessionOpen(this.#username)) changeSession({ IsPasswordRefused: true });
       const hasExpired = response.status === UNAUTHORIZED && readReply(response)?.Status === PASSWORD_EXPIRED;
       if (hasExpired) this.fire('showChangePWPane');
       else this.#leaveChangedPassword();
       return;
     }
+    this.#isPasswordAccepted = true;
     if (await this.#makeRoom()) await this.synchronizeWithServer();
   }
 
@@ -144,6 +157,7 @@ export const Login = new (class Login extends Observable {
       app.fire('performLogin');
     } else {
       Logger.error('SyncController: sync failure');
+      if (await this.#goOnOffline(failure.isOutage)) return;
       showAlert(text('ErrorHeader'), failure.message);
       hideAllBusyMask();
       this.#leaveChangedPassword();
@@ -156,7 +170,7 @@ export const Login = new (class Login extends Observable {
   }
 
   async #logOn(): Promise<void> {
-    const isResuming = isReconnecting();
+    const isResuming = isReconnecting(this.#username);
     const SubmittedAt = getCurrentTimestamp();
     const DeviceToken = getDeviceToken();
     const SignatureID = Globals.LOGON_SIGNATURE_ID;
@@ -181,6 +195,9 @@ export const Login = new (class Login extends Observable {
     const response = await Comm.sendPutRequest(resource`v2/users/${this.#username}/state`, toMessageText(message));
     if (!isSuccess(response)) {
       Logger.info(`Log-on failed: ${response.status}`);
+      if (await this.#goOnOffline(isOutage(response.status))) return;
+      // The next attempt is made with the other message.
+      changeSession({ IsClosedByServer: isResuming });
       this.onSubmitFailure(response);
       if (isResuming) this.#leaveChangedPassword();
       else this.fire('showLoginPane');
@@ -188,13 +205,15 @@ export const Login = new (class Login extends Observable {
     }
     Comm.signInAccepted();
     if (isResuming) this.#resume();
-    else this.onLoginResponse(response);
+    else await this.onLoginResponse(response);
   }
 
-  onLoginResponse(response: ServerResponse): void {
+  async onLoginResponse(response: ServerResponse): Promise<void> {
     const reply = readReply(response);
     if (!reply) throw new Error('The reply to the log-on is no JSON object');
     createUserSessionInfo(reply, this.#username, this.#password);
+    const entries = [getStore('CurrentTimesheetEntryStore'), getStore('TimesheetEntryStore')];
+    await Promise.all(entries.map((store) => store.clearAllData(store.type!.name)));
     this.updateUserInfo();
     createUserSettingsInfo(reply);
   }
@@ -222,20 +241,28 @@ export const Login = new (class Login extends Observable {
 
   /** Goes on with the session that is open on the device, if it is this user's. Nothing is sent. */
   async processLocalLogin(): Promise<void> {
-    const session = getSession();
-    const kept = encryptPassword(this.#password);
-    if (!session || !isReconnecting(this.#username)) {
+    const Password = encryptPassword(this.#password);
+    if (!isSessionOpen(this.#username)) {
       this.#refuse(filledText('NoNetworkConnection', this.#username));
-    } else if (!kept || kept !== session.data.Password) {
+    } else if (!this.#isPasswordAccepted && (!Password || Password !== getSession()!.data.Password)) {
       this.#refuse(text('InvalidCredential'));
     } else {
       Logger.info('Local signed-on ... resuming session ...');
-      this.#isReconnected = true;
-      this.#isOffline = true;
+      // One that the server has accepted may be new, or be kept in another form from now on.
+      changeSession({ Password });
       Comm.saveAuthentication(this.#headers());
       await LoginSynchronization.loadCached();
+      this.#isReconnected = true;
+      this.#isOffline = true;
       this.updateUserInfo();
     }
+  }
+
+  /** Gives whether this sign-in goes on without the server: in an outage, with this user's open session. */
+  async #goOnOffline(isOutage: boolean): Promise<boolean> {
+    if (!isOutage || !isSessionOpen(this.#username)) return false;
+    await this.processLocalLogin();
+    return true;
   }
 
   /** Replaces an expired password and signs in with the new one. */
@@ -246,14 +273,12 @@ export const Login = new (class Login extends Observable {
       this.onSubmitFailure(response);
       return;
     }
-    this.#isPasswordChanged = true;
-    await this.submitLogin(this.#username, NewPassword);
+    await this.submitLogin(loginID, NewPassword, true);
   }
 
   /** A sign-in that fails keeps what was typed, but nobody can change the same password again. */
   #leaveChangedPassword(): void {
     if (this.#isPasswordChanged) this.fire('showLoginPane');
-    this.#isPasswordChanged = false;
   }
 
   /** Signs off at the server, then here. Gives whether the user is signed off. */
@@ -297,7 +322,7 @@ export const Login = new (class Login extends Observable {
   /** An accepted sign-in to the session that is still open. The password may be a new one. */
   #resume(): void {
     this.#isReconnected = true;
-    changeSession({ Password: encryptPassword(this.#password) });
+    changeSession({ Password: encryptPassword(this.#password), IsPasswordRefused: false });
     this.updateUserInfo();
   }
 
@@ -307,9 +332,6 @@ export const Login = new (class Login extends Observable {
     if (!session) return !isWipeUnfinished() || this.#wipe();
     if (isSameUser(session.data.LoginID, this.#username)) {
       endWipe();
-      if (isReconnecting(this.#username)) return true;
-      const entries = [getStore('CurrentTimesheetEntryStore'), getStore('TimesheetEntryStore')];
-      await Promise.all(entries.map((store) => store.clearAllData(store.type!.name)));
       return true;
     }
     if ((await askYesNo(text('WarningHeader'), text('WipeOutAnotherUserDataMsg'))) !== 'yes') {

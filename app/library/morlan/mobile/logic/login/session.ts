@@ -46,18 +46,23 @@ export function isSameUser(one: string, other: string): boolean {
   return one.toLocaleUpperCase(device.language) === other.toLocaleUpperCase(device.language);
 }
 
-/** Does a sign-in at this server go on with the last session? That of a given user only if it was theirs. */
-export function isReconnecting(loginID?: string): boolean {
+/** Is a session of this user with this server open on the device? Then it can go on without the server. */
+export function isSessionOpen(loginID: string): boolean {
   const session = getSession()?.data;
-  if (!session || session.ServerPath !== getHostServer() || session.LoggedOn !== true) return false;
-  return loginID === undefined || isSameUser(loginID, session.LoginID);
+  return !!session?.LoggedOn && session.ServerPath === getHostServer() && isSameUser(loginID, session.LoginID);
+}
+
+/** Will the server go on with it, too? If not, the next sign-in there begins a new one. */
+export function isReconnecting(loginID: string): boolean {
+  return isSessionOpen(loginID) && !getSession()!.data.IsClosedByServer;
 }
 
 /** Notes a new session, and that its orders are due. One that goes on stays as it is. */
 export function createUserSessionInfo(reply: LogonReply, loginID: string, password: string): void {
-  if (isReconnecting()) return;
+  if (isReconnecting(loginID)) return;
   const sessions = getStore('UserSessionStore');
   if (sessions.first) {
+    sessions.first.set({ LoggedOn: false });
     Logger.info(`User session record for ${loginID} already exist. Will set to logged on after all data is purged.`);
   } else {
     sessions.add({ LoginID: loginID, LoggedOn: true });
@@ -74,6 +79,8 @@ export function createUserSessionInfo(reply: LogonReply, loginID: string, passwo
     ServerPath: getHostServer(),
     Password: encryptPassword(password),
     HasOutstandingLogOff: false,
+    IsClosedByServer: false,
+    IsPasswordRefused: false,
     GpsDistanceInterval,
     GpsTimeInterval,
   });
