@@ -165,10 +165,11 @@ test('a package that is none, or a failed download, leaves the rules on the devi
 
 test('rules that changed arrive though the browser could have kept those from before', async () => {
   await desk.fault({ path: '/ZVWeb/resources/config/validation', cacheable: true, times: 2 });
-  await synchronizeValidation();
-  await desk.setRules('NewForm', '');
-  await synchronizeValidation();
-  expect(await scripts()).toContain('NewForm.js');
+  for (const list of ['OLD', 'NEW']) {
+    await desk.setRules('NewForm', `ZVHE.validation.rules.NewForm = { pickList: ['${list}'] };`);
+    await synchronizeValidation();
+    expect(Engine.pickListsOf('NewForm')).toEqual([list]);
+  }
 });
 
 test('without room for new rules a sign-in goes on with those from before, but not without any', async () => {

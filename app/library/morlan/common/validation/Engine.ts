@@ -19,7 +19,13 @@ export const Engine = new (class Engine {
   #sandbox: Promise<Sandbox> | undefined;
   #scripts: RuleScripts | undefined;
 
-  /** Loads the script with the rules of a record. Those that are loaded stay until the client starts anew. */
+  /** Begins without rules: others have come in place of those that an earlier sign-in has loaded. */
+  restart(): void {
+    this.#sandbox = undefined;
+    this.#scripts = undefined;
+  }
+
+  /** Loads the script with the rules of a record, unless it has some. */
   async cacheRule(recordName: string, script: string): Promise<void> {
     if (this.#scripts?.('hasRules', recordName)) return;
     Logger.verbose(`Loading validation rules for Record: ${recordName}`);

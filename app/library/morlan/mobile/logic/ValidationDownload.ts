@@ -38,6 +38,7 @@ export async function synchronizeValidation(
     Logger.info('Validation rules set downloaded');
     if (await ruleFolder.replaceBy(PACKAGE, storeConfiguration)) {
       Logger.info('Validation rules set stored');
+      Engine.restart();
       localValues.set(Globals.STORAGE_KEY_VALIDATION_VERSION, getConfigValue('DeployID') ?? '0');
     }
   } catch (failure) {
