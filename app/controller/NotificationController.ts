@@ -90,8 +90,12 @@ export class NotificationController extends Controller {
 
   protected onAllStored(isStored: boolean): void {
     this.#isStoredAgain = isStored;
-    if (isStored) this.#tellStoredAgain();
-    else showAlert(text('WarningHeader'), text('NotStored'));
+    if (isStored) {
+      this.#tellStoredAgain();
+    } else {
+      this.#takeBack(text('StoredAgain'));
+      showAlert(text('WarningHeader'), text('NotStored'));
+    }
   }
 
   /** The crew waits for this. While they are away to make room, it waits for them. */
@@ -99,6 +103,13 @@ export class NotificationController extends Controller {
     if (!this.#isStoredAgain || document.hidden) return;
     this.#isStoredAgain = false;
     this.onReceiveNotification(text('StoredAgain'), true);
+  }
+
+  /** A text that doesn't hold any more must not be read. */
+  #takeBack(text: string): void {
+    const place = this.#toRead.indexOf(text);
+    if (place > 0) this.#toRead.splice(place, 1);
+    else if (place === 0) this.#showNext();
   }
 
   #show(text: string): void {

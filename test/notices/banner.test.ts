@@ -92,6 +92,23 @@ test('that the device is full has to be read, and that all is stored again waits
   expect(banner()).toBeUndefined();
 });
 
+test('nobody reads that all is stored again when that has become wrong', async () => {
+  vi.useFakeTimers();
+  const banner = () => page.getByRole('alert').query()?.textContent;
+  const changeStored = async () => {
+    app.fire('allStored', true);
+    const said = banner();
+    app.fire('allStored', false);
+    await page.getByRole('button', { name: 'OK' }).click();
+    return said;
+  };
+  expect([await changeStored(), banner()]).toEqual(['Everything is stored on this device again.', undefined]);
+  app.fire('onReceiveNotification', 'Refused', true);
+  expect([await changeStored(), banner()]).toEqual(['Refused', 'Refused']);
+  vi.advanceTimersByTime(5000);
+  expect(banner()).toBeUndefined();
+});
+
 test('once the orders are there, the server and the return to the client start a pull', () => {
   const retrieve = vi.spyOn(NotificationHandler, 'retrieveNotification').mockResolvedValue();
   let socket: { onopen(): void; onmessage(event: { data: string }): void };
