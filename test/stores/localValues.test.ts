@@ -3,7 +3,6 @@ import { createStores } from 'Mobile/store/stores';
 import { DurableKeyValueProxy } from 'Morlan/common/data/proxy/DurableKeyValueProxy';
 import { localValues } from 'Morlan/mobile/common/localValues';
 import { Login } from 'Morlan/mobile/logic/Login';
-import { createUserSessionInfo } from 'Morlan/mobile/logic/login/session';
 import { deleteDB } from 'idb';
 import { beforeEach, expect, onTestFinished, test, vi } from 'vitest';
 import { expectError } from '../support/setup';
@@ -64,7 +63,9 @@ test('the local storage alone serves where the database cannot be opened', async
 
 test('a value is written with the session that it belongs to, and only when it changes', async () => {
   const together = [expect.arrayContaining(['LocalValue', 'UserSessionModel'])];
-  expect(await writes(() => createUserSessionInfo({}, 'crew1', 'crew1'))).toEqual(together);
+  const reply = { status: 200, statusText: '', responseText: '{}' };
+  const withSettings = expect.arrayContaining(['LocalValue', 'UserSessionModel', 'UserSettingsModel']);
+  expect(await writes(() => Login.onLoginResponse(reply))).toContainEqual(withSettings);
   expect(localValues.get('orderDownloadDue')).toBe('true');
   localValues.set('supervisorStarted', 'true');
   expect(await writes(() => Login.logOff())).toEqual(together);

@@ -211,9 +211,10 @@ export const Login = new (class Login extends Observable {
   async onLoginResponse(response: ServerResponse): Promise<void> {
     const reply = readReply(response);
     if (!reply) throw new Error('The reply to the log-on is no JSON object');
-    createUserSessionInfo(reply, this.#username, this.#password);
     const entries = [getStore('CurrentTimesheetEntryStore'), getStore('TimesheetEntryStore')];
     await Promise.all(entries.map((store) => store.clearAllData(store.type!.name)));
+    // Stored together: a session that goes on after a restart has the settings that came with it.
+    createUserSessionInfo(reply, this.#username, this.#password);
     this.updateUserInfo();
     createUserSettingsInfo(reply);
   }

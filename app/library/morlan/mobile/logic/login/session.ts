@@ -27,16 +27,13 @@ export interface LogonReply {
   AutoOnsite?: boolean;
 }
 
-/** The values of a user's first sign-in that a later one of the same user replaces. */
-type SessionChange = Partial<UserSessionData>;
-
 /** The session that was open last on this device. */
 export function getSession(): DataRecord<UserSessionData> | undefined {
   return getStore('UserSessionStore').first;
 }
 
 /** Changes the session, if there is one, and gives whether the device has stored that. */
-export async function changeSession(values: SessionChange): Promise<boolean> {
+export async function changeSession(values: Partial<UserSessionData>): Promise<boolean> {
   getSession()?.set(values);
   return getStore('UserSessionStore').sync();
 }
@@ -57,9 +54,8 @@ export function isReconnecting(loginID: string): boolean {
   return isSessionOpen(loginID) && !getSession()!.data.IsClosedByServer;
 }
 
-/** Notes a new session, and that its orders are due. One that goes on stays as it is. */
+/** Notes a new session, and that its orders are due. */
 export function createUserSessionInfo(reply: LogonReply, loginID: string, password: string): void {
-  if (isReconnecting(loginID)) return;
   const sessions = getStore('UserSessionStore');
   if (sessions.first) {
     sessions.first.set({ LoggedOn: false });
