@@ -204,11 +204,11 @@ describe('a message that cannot be sent at all makes way, and the crew learns of
     const refused: string[] = [];
     onTestFinished(Comm.on('messageRefused', ({ data }) => refused.push(data.url)));
     const message = { url, params, method: 'PUT', header: {}, messageType: null, priority: PRIORITY.low } as const;
-    getStore('MessageLoStore').add({ ...message, ...spoilt });
+    getStore('MessageLoStore').add({ ...message, callbackEvent: 'testAttempt', ...spoilt });
     Comm.queuePutRequest(...order(2));
     for (let i = 0; i < 2; i++) await pass();
     expect([paths(), refused, Queue.allCount()]).toEqual([['2'], [spoilt.url ?? url], 0]);
-    expect(heard).toEqual([expect.stringContaining('The server refused')]);
+    expect(heard).toEqual([expect.stringContaining('The server refused'), 'not sent 0']);
   });
 });
 

@@ -127,7 +127,9 @@ export class SendLoop {
     Logger.info(`Comm.doSend - ${describe(message)}`);
     const fault = faultOf(message);
     if (fault) {
-      this.#drop(message, { ...NO_RESPONSE, statusText: fault });
+      const response = { ...NO_RESPONSE, statusText: fault };
+      this.#drop(message, response);
+      this.#tellSender(message, response);
       return;
     }
     this.#isAwaitingAnswer = true;
@@ -186,11 +188,15 @@ export class SendLoop {
     if (!this.#concernsSomebody(message)) return;
     const isSuccessful = isSuccess(response);
     if (!isSuccessful) this.#fail(message, response);
-    if (message.data.callbackEvent) this.#surroundings.raise(message.data.callbackEvent, isSuccessful, response);
+    this.#tellSender(message, response);
     if (!isSuccessful) return;
     this.#badRequests = 0;
     this.#refusals.forget(message);
     Queue.dequeueMessage(message);
+  }
+
+  #tellSender({ data: { callbackEvent } }: QueuedMessage, response: ServerResponse): void {
+    if (callbackEvent) this.#surroundings.raise(callbackEvent, isSuccess(response), response);
   }
 
   /** Ends the waiting for an answer. Another user's sign-in may have emptied the queue meanwhile. */
