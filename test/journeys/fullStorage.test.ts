@@ -3,7 +3,7 @@ import { expect } from 'vitest';
 import { DEVICES, openForm, openOrder, signIn, tap, work } from '../../scripts/browser.js';
 import { allSent, begin } from './support/begin.ts';
 import { test } from './support/client.ts';
-import { killBrowser, ownBrowser } from './support/ownBrowser.ts';
+import { ownBrowser } from './support/ownBrowser.ts';
 import { answer } from './support/panels.ts';
 import { stepsSent } from './support/stepsSent.ts';
 
@@ -14,21 +14,18 @@ async function setRoom(page: Page, address: string, quotaSize?: number): Promise
 }
 
 test('on a full device a crew signs in and works, and loses nothing once there is room', async ({ server }) => {
-  const start = ownBrowser({ ...DEVICES.phone, baseURL: server.address });
-  const first = await start();
-  const desk = await begin(await first.newPage(), server.address);
-  await first.close();
+  const device = ownBrowser({ ...DEVICES.phone, baseURL: server.address });
+  const desk = await begin(await device.start(), server.address);
   await desk.configure('localizedStrings', { UpdateForms: 'Reports' });
 
-  const second = await start();
-  const page = await second.newPage();
+  const page = await device.start();
   await setRoom(page, server.address, 1000);
   await signIn(page, server.address);
   await answer(page, 'Your work cannot be stored on this device', 'OK');
   await openOrder(page, 'Check low voltage');
   await work(page, 'En route');
   await expect.poll(() => stepsSent(desk)).toEqual(['204 4170002 Enroute']);
-  await second.setOffline(true);
+  await page.context().setOffline(true);
   await work(page, 'On site');
   await openForm(page, 'Safety on site');
   await page.getByRole('switch', { name: 'Site secured' }).tap();
@@ -41,11 +38,11 @@ test('on a full device a crew signs in and works, and loses nothing once there i
   await page.evaluate(() => document.dispatchEvent(new Event('visibilitychange')));
   await page.getByText('Everything is stored on this device again').waitFor();
   expect(await form.textContent()).not.toContain('Not stored yet');
-  await killBrowser(second);
+  await device.kill();
 
-  const third = await (await start()).newPage();
-  await signIn(third, server.address);
-  await allSent(third);
+  const next = await device.start();
+  await signIn(next, server.address);
+  await allSent(next);
   expect(await stepsSent(desk)).toEqual([
     '204 4170002 Enroute',
     '204 4170002 Onsite',

@@ -1,48 +1,45 @@
-import { cpSync, existsSync, mkdtempSync, rmSync } from 'node:fs';
-import { tmpdir } from 'node:os';
-import { join } from 'node:path';
-import { type BrowserContext, chromium, type Page } from 'playwright';
-import { expect } from 'vitest';
+import type { Page } from 'playwright';
+import { expect, onTestFinished } from 'vitest';
 import { DEVICES, openOrder, signIn, unmasked, work } from '../../scripts/browser.js';
-import { serve } from '../../scripts/serve.js';
-import { findChromium } from '../../scripts/setup.js';
+import { serve, serveSources } from '../../scripts/serve.js';
 import { Desk } from '../backoffice/Desk.ts';
 import { allSent } from './support/begin.ts';
-import { test as base } from './support/client.ts';
-import { killBrowser } from './support/kill.ts';
+import { test } from './support/client.ts';
+import { ownBrowser } from './support/ownBrowser.ts';
 import { answer } from './support/panels.ts';
 import { stepsSent } from './support/stepsSent.ts';
 
-const test = base.extend('device', async ({ server }, { onCleanup }) => {
-  const folder = mkdtempSync(join(tmpdir(), 'killed-'));
-  const localStorage = join(folder, 'Default/Local Storage');
-  const earlier = join(folder, 'earlier');
-  const settings = { ...DEVICES.phone, baseURL: server.address, executablePath: findChromium() };
-  let context: BrowserContext | undefined;
-  onCleanup(async () => {
-    await context?.close();
-    rmSync(folder, { recursive: true, force: true, maxRetries: 5 });
-  });
-  return {
-    /** Starts the browser, or ends it properly and starts it anew. */
-    async start(): Promise<Page> {
-      await context?.close();
-      replace(earlier, localStorage);
-      context = await chromium.launchPersistentContext(folder, settings);
-      return context.newPage();
-    },
-    /** What went into the local storage since the start isn't on the disk then: that can take a browser a minute. */
-    async kill(): Promise<void> {
-      await killBrowser(context!);
-      replace(localStorage, earlier);
-    },
-  };
-});
+/** The page has a part of the client for tests. */
+declare const window: { client: any };
 
-function replace(folder: string, by: string): void {
-  rmSync(folder, { recursive: true, force: true });
-  if (existsSync(by)) cpSync(by, folder, { recursive: true });
+/** Gives what starts a browser with the crew's orders and messages, and without the rest of the client. */
+async function storesAlone() {
+  const sources = await serveSources();
+  onTestFinished(sources.close);
+  const device = ownBrowser({ baseURL: sources.address });
+  const start = async () => {
+    const page = await device.start();
+    await page.goto('/test/orders/page/');
+    await page.waitForFunction(() => window.client?.restored);
+    return page;
+  };
+  return { start, kill: device.kill };
 }
+
+/** The next write to the database never comes to its end. */
+function stallWrite(): void {
+  const { commit } = IDBTransaction.prototype;
+  IDBTransaction.prototype.commit = function () {
+    IDBTransaction.prototype.commit = commit;
+    const table = this.objectStore(this.objectStoreNames[0]!);
+    const read = () => {
+      table.get('').onsuccess = read;
+    };
+    read();
+  };
+}
+
+const firstOrder = (page: Page) => page.evaluate(() => window.client.orders.records[0]?.id);
 
 /** Signs in to the server that the device knows. */
 async function goOn(page: Page): Promise<void> {
@@ -53,12 +50,47 @@ async function goOn(page: Page): Promise<void> {
   await unmasked(page);
 }
 
+const phoneOf = ({ address }: { address: string }) => ownBrowser({ ...DEVICES.phone, baseURL: address });
 const deskOf = ({ address }: { address: string }) => new Desk(new URL(address).origin);
 
-test('a browser that is killed in the first download fetches the orders at its next start', async ({
-  device,
-  server,
-}) => {
+test('a browser that is killed during two writes still has what was stored before', async () => {
+  const { start, kill } = await storesAlone();
+  const page = await start();
+  await page.evaluate(() => {
+    window.client.orders.add({ OrderNumber: '4711' });
+    return window.client.TaskPersist.flush();
+  });
+  await page.evaluate(stallWrite);
+  await page.evaluate(() => void window.client.messages.add({ url: 'state' }));
+  await page.waitForTimeout(20);
+  await page.evaluate(stallWrite);
+  await page.evaluate(() => {
+    window.client.orders.add({ OrderNumber: '4712' });
+    window.client.TaskPersist.flush();
+  });
+  await page.waitForTimeout(20);
+  await kill();
+  expect(await firstOrder(await start())).toBe('4711');
+});
+
+test('a page that is left during a long write keeps what changed last', async () => {
+  const { start } = await storesAlone();
+  const page = await start();
+  await page.evaluate(stallWrite);
+  await page.evaluate(() => {
+    window.client.TaskPersist.start();
+    window.client.messages.add({ url: 'state' });
+  });
+  await page.evaluate(() => {
+    window.client.orders.add({ OrderNumber: '4711' });
+    location.href = 'about:blank';
+  });
+  await page.waitForURL('about:blank');
+  expect(await firstOrder(await start())).toBe('4711');
+});
+
+test('a browser that is killed in the first download fetches the orders at its next start', async ({ server }) => {
+  const device = phoneOf(server);
   const desk = deskOf(server);
   await desk.fault({ path: '/ZVWeb/resources/users/crew1/currentorders', delay: 60_000 });
   signIn(await device.start(), server.address).catch(() => {});
@@ -70,11 +102,8 @@ test('a browser that is killed in the first download fetches the orders at its n
   await openOrder(page, 'Check low voltage');
 });
 
-test('a browser that is killed after a change of server knows the new one', async ({
-  device,
-  server,
-  onTestFinished,
-}) => {
+test('a browser that is killed after a change of server knows the new one', async ({ server }) => {
+  const device = phoneOf(server);
   const other = await serve();
   onTestFinished(other.close);
   await signIn(await device.start(), server.address);

@@ -143,20 +143,6 @@ describe('an order that changes', () => {
     ]);
     close();
   });
-
-  test('is kept when the page goes during a large write', async () => {
-    const { window, restart, close } = await openClient('mirror');
-    const { orders: theirs, forms, restored } = window.client;
-    await restored;
-    forms.add(Array.from({ length: 50 }, () => ({ FormTitle: 'x'.repeat(300_000) })));
-    await null;
-    theirs.add({ OrderNumber: 'a' });
-    await restart();
-    await window.client.restored;
-    expect(window.client.orders.records.map(({ id }) => id)).toEqual(['a']);
-    await window.client.forms.clearAllData('');
-    close();
-  });
 });
 
 test('an order goes together with the message about it, or not at all', async () => {
