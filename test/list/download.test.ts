@@ -236,6 +236,25 @@ describe('a crew at work', () => {
     },
   );
 
+  test('gets a completed order that the desk gives to it again as a new one, without its forms', async () => {
+    await client().signIn();
+    await settled('b/activities/30/30');
+    await expect.poll(async () => (await lists()).length).toBe(1);
+    const { getStore, Task } = client();
+    const order = Task.getOrderRecord('a')!;
+    const form = { OrderNumber: 'a', ActivityNumber: '1', FormName: 'JobReport' };
+    const forms = [getStore('TaskUpdateStore'), getStore('SubmittedUpdateStore')];
+    for (const store of forms) store.add(form);
+    order.set({ MyOrderState: Task.ORDER_STATE.COMPLETED });
+    hears('offline');
+    await notify('a REM', 'a ADD');
+    hears('online');
+    client().NotificationHandler.retrieveNotification(true, false);
+    await settled('a/activities/0/0');
+    expect(forms.map((store) => store.getAllCount())).toEqual([0, 0]);
+    expect([Task.getOrderRecord('a') === order, Task.getOrderRecordState('a')!.name]).toEqual([false, 'dispatched']);
+  });
+
   test.each([
     { server: '1', active: 'a' },
     { server: '3', active: 'b' },

@@ -7,8 +7,10 @@ import { CompletionModel } from 'Morlan/mobile/logic/CompletionModel';
 import { Task } from 'Morlan/mobile/logic/Task';
 import { TaskPersist } from 'Morlan/mobile/logic/TaskPersist';
 import { TaskRefresh } from 'Morlan/mobile/logic/TaskRefresh';
+import { TaskUpdate } from 'Morlan/mobile/logic/TaskUpdate';
 import type { Release } from 'framework/events/Observable';
 import { afterEach, beforeAll, beforeEach, describe, expect, test, vi } from 'vitest';
+import { page, userEvent } from 'vitest/browser';
 import { expectError } from '../support/setup';
 import {
   activities,
@@ -39,6 +41,7 @@ let meanwhile: Record<string, () => void>;
 
 beforeAll(async () => {
   await startOrders();
+  TaskUpdate.start();
   app.on('orderStateUpdated', (updates) => {
     heard.push(...updates.map(({ orderNumber, state }) => `followed ${orderNumber} ${state}`));
   });
@@ -232,11 +235,8 @@ describe('a comparison', () => {
 
   test('brings back what the server refuses to take, once, behind the first download of a session', async () => {
     expectError('Comm.onSendFailure');
-    const reviews = getStore('ActivityStateStore');
-    for (const number of ['completed', 'referred']) {
-      bring(number);
-      reviews.getActivityStateRecord(number, '1', true);
-    }
+    bring('completed');
+    TaskUpdate.addUpdateRecord('completed', '1', 'JobReport');
     await startAnew();
     step('completed', 'Complete');
     step('referred', 'Refer');
@@ -245,9 +245,11 @@ describe('a comparison', () => {
     await refresh(signIn);
     expect(onDevice()).toEqual({ other: 1 });
     await complete();
-    expect([onDevice(), reviews.count]).toEqual([onServer, 2]);
+    expect([onDevice(), TaskUpdate.getAllUnsubmitted('completed')]).toEqual([onServer, [expect.anything()]]);
     expect(asked.filter((path) => path.startsWith('crew1'))).toHaveLength(2);
-    reviews.removeAll();
+    await expect.element(page.getByRole('alertdialog')).toHaveTextContent('sent for: completed, referred. These');
+    await userEvent.click(page.getByRole('button', { name: 'OK' }));
+    getStore('TaskUpdateStore').removeAll();
   });
 });
 

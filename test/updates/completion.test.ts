@@ -64,7 +64,7 @@ test.for([
     left,
   );
   expect([order.data.MyOrderState?.name, getStore('TaskUpdateStore').count, heard]).toEqual(
-    isSent ? ['completed', 0, ['completedOrder true', 'clearActiveOrder']] : ['onsite', 1, []],
+    isSent ? ['completed', 1, ['completedOrder true', 'clearActiveOrder']] : ['onsite', 1, []],
   );
   getStore('TaskUpdateStore').removeAll();
 });

@@ -1,4 +1,4 @@
-import type { Order } from 'Mobile/model/TaskDetailModel';
+import { ORDER_STATE, type Order } from 'Mobile/model/TaskDetailModel';
 import { getStore } from 'Mobile/store/getStore';
 import { NotificationHandler } from 'Morlan/mobile/logic/NotificationHandler';
 import { Task } from 'Morlan/mobile/logic/Task';
@@ -42,12 +42,14 @@ test('a refresh brings a form up to date and asks the server for more', async ()
   expect([form.record!.data.RefreshAvailable, pull.mock.calls]).toEqual([false, [[true, true]]]);
 });
 
-test('the crew is warned once it has begun more than twenty forms', () => {
+test('the crew is warned once it has begun more than twenty forms of orders that it isn’t done with', () => {
   const updates = getStore('TaskUpdateStore');
   updates.add(Array.from({ length: 20 }, (_, index) => ({ OrderNumber: `${index}`, SubmittedAt: index ? null : '' })));
   updates.add({ OrderNumber: 'sent', SubmittedAt: '2026-05-14T08:00:00Z' });
+  order.set({ MyOrderState: ORDER_STATE.COMPLETED });
+  TaskUpdate.addUpdateRecord(order.id, '1', 'JobReport');
   expect(TaskUpdate.hasTooManyUnsubmitted()).toBe(false);
-  TaskUpdate.addUpdateRecord('more', '1', 'JobReport');
+  order.set({ MyOrderState: ORDER_STATE.DISPATCHED });
   expect(TaskUpdate.hasTooManyUnsubmitted()).toBe(true);
 });
 

@@ -2,6 +2,7 @@ import { ORDER_STATE } from 'Mobile/model/TaskDetailModel';
 import { beforeEach, expect, test } from 'vitest';
 import { desk } from '../configuration/sample';
 import { openClient } from '../support/openClient';
+import { emptyBrowserStorage } from '../support/setup';
 
 let page: Awaited<ReturnType<typeof openClient<'updates'>>>;
 let number: string;
@@ -20,9 +21,9 @@ async function start() {
   return sendAgain;
 }
 
-/** Ends the client without notice as soon as the device has a message that this queues, and starts another one. */
-async function dieAfter(work: () => unknown) {
-  const isStored = new Promise<void>((resolve) => client().Queue.once('messageQueued', resolve));
+/** Ends the client without notice as soon as the device has stored what this does to the queue, and starts another one. */
+async function dieAfter(work: () => unknown, event: 'messageQueued' | 'messageDequeued' = 'messageQueued') {
+  const isStored = new Promise<void>((resolve) => client().Queue.once(event, resolve));
   work();
   await isStored;
   page.close();
@@ -31,6 +32,7 @@ async function dieAfter(work: () => unknown) {
 }
 
 beforeEach(async () => {
+  await emptyBrowserStorage();
   page = await openClient('updates');
   await client().startWork();
   await client().downloadOrders();
@@ -47,7 +49,7 @@ test('a device that dies as soon as a message is stored loses nothing and sends 
   expect(updates()).toMatchObject([{ MeterAccessNotes: 'Mind the dog', SubmittedAt: expect.any(String) }]);
   expect(findOrder().data).toMatchObject({ AccessNotes: 'Mind the dog', LastReading: 98_000 });
   const sendAgain = await dieAfter(() => client().TaskUpdate.completeOrder(findOrder()));
-  expect([findOrder().data.MyOrderState, updates()]).toEqual([ORDER_STATE.COMPLETED, []]);
+  expect([findOrder().data.MyOrderState, updates().length]).toEqual([ORDER_STATE.COMPLETED, 1]);
   sendAgain();
   client().Comm.restartTimer();
   await expect.poll(() => client().Queue.allCount()).toBe(0);
@@ -57,6 +59,23 @@ test('a device that dies as soon as a message is stored loses nothing and sends 
     '0001/state 204',
     'state 204',
   ]);
+});
+
+test('a device that dies as soon as a message is refused has the order again, with its forms', async () => {
+  await expect.poll(() => client().Queue.allCount()).toBe(0);
+  const sendAgain = client().Comm.holdQueue();
+  const form = await client().openForm(findOrder(), 'MeterReading');
+  client().fillIn(form, { MeterReadingValue: 98_000 });
+  await client().TaskUpdate.submit();
+  client().TaskUpdate.completeOrder(findOrder());
+  await desk.fault({ path: `/ZVWeb/resources/orders/${number}/update`, status: 500 });
+  await dieAfter(() => {
+    sendAgain();
+    client().Comm.restartTimer();
+  }, 'messageDequeued');
+  expect(findOrder().data).toMatchObject({ MyOrderState: ORDER_STATE.DISPATCHED, MyIsOrderModified: true });
+  expect(updates()).toMatchObject([{ MeterReadingValue: 98_000, SubmittedAt: null }]);
+  expect([client().Queue.allCount(), localStorage.getItem('orderDownloadDue')]).toEqual([0, 'true']);
 });
 
 test('what is being typed when the client is loaded anew is there afterwards', async () => {

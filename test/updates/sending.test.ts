@@ -283,7 +283,7 @@ describe('a form that the server refuses', () => {
     const form = await openForm(order, 'JobReport');
     begin(form);
     const params = JSON.stringify({ OrderUpdate: { ActivityUpdateData: { FormId: update!.id } } });
-    await takeBack(getStore('MessageLoStore').type!.create({ params }));
+    takeBack(getStore('MessageLoStore').type!.create({ params, callbackEvent: 'taskUpdateResponse' }));
     expect(updates()).toEqual([isBack ? update : form.record]);
   });
 });

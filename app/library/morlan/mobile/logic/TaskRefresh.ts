@@ -3,7 +3,6 @@ import { PRIORITY } from 'Mobile/model/MessageQueueLowPriorityModel';
 import type { Order } from 'Mobile/model/TaskDetailModel';
 import { getStore } from 'Mobile/store/getStore';
 import { Comm } from 'Morlan/mobile/comm/Comm';
-import type { QueuedMessage } from 'Morlan/mobile/comm/Queue';
 import { isOutage, isSuccess } from 'Morlan/mobile/comm/request';
 import { Globals } from 'Morlan/mobile/common/Globals';
 import { Logger } from 'Morlan/mobile/common/Logger';
@@ -20,7 +19,7 @@ import { removeTasks } from './task/removeTasks';
 import { isOrderRequest, requestActivities, requestDetails, requestedOrders, requestsLeft } from './task/requests';
 import { takeBatch } from './task/takeBatch';
 import { takeOrder } from './task/takeOrder';
-import { departingOrders, isDeparture, stepOf, unsentSteps } from './task/unsentSteps';
+import { departingOrders, stepOf, unsentSteps } from './task/unsentSteps';
 
 declare module 'framework/application/Application' {
   interface ApplicationEvents {
@@ -77,7 +76,7 @@ export const TaskRefresh = new (class TaskRefresh {
   start(): void {
     this.#hear('loadTaskDetailResponse', (answer) => this.#takeDetails(answer));
     this.#hear('activityDetailResponse', (answer) => this.#takeActivities(answer));
-    Comm.on('messageRefused', (message) => this.#onRefusal(message));
+    Comm.on('messageRefused', (message) => isOrderRequest(message) && this.#requireComparison('later'));
     app.on('EVENT_MSG_ENQUEUE', () => this.#onQueued());
     app.on('EVENT_MSG_DEQUEUE', () => {
       if (this.#isServiceAway) this.#onReturn();
@@ -287,12 +286,6 @@ export const TaskRefresh = new (class TaskRefresh {
     }
     TaskPersist.flush();
     app.fire('activityDetailsReceived', requestsLeft().activities - 1, reply);
-  }
-
-  #onRefusal(message: QueuedMessage): void {
-    if (isOrderRequest(message)) this.#requireComparison('later');
-    // The server still has the order with this crew.
-    else if (isDeparture(stepOf(message))) this.compare();
   }
 
   /** A message has left the queue: it was the last that the refresh waited for, or the next one has its time. */

@@ -26,12 +26,11 @@ import {
   getUnsubmittedUpdateRecord,
   hasTooManyUnsubmitted,
   isUnsubmitted,
-  removeAllOrderUpdateRecords,
   removeSubmittedUpdateRecord,
   setRefreshAvailable,
 } from './update/records';
 import { getRelatedRecords } from './update/relatedRecords';
-import { takeBack } from './update/takeBack';
+import { takeBack, tellOfReturn } from './update/takeBack';
 
 declare module 'framework/application/Application' {
   interface ApplicationEvents {
@@ -69,7 +68,6 @@ export const TaskUpdate = new (class TaskUpdate {
   readonly getUnsubmittedUpdateRecord = getUnsubmittedUpdateRecord;
   readonly getAllUnsubmitted = getAllUnsubmitted;
   readonly removeSubmittedUpdateRecord = removeSubmittedUpdateRecord;
-  readonly removeAllOrderUpdateRecords = removeAllOrderUpdateRecords;
   readonly hasTooManyUnsubmitted = hasTooManyUnsubmitted;
   readonly setRefreshAvailable = setRefreshAvailable;
   readonly getRelatedRecords = getRelatedRecords;
@@ -85,7 +83,8 @@ export const TaskUpdate = new (class TaskUpdate {
         if (status === INTERNAL_ERROR) Logger.error(`${failure}${responseText}`);
       });
     }
-    Comm.on('messageRefused', (message) => message.data.callbackEvent === 'taskUpdateResponse' && takeBack(message));
+    Comm.on('messageRefused', takeBack);
+    app.on('taskRefreshComplete', tellOfReturn);
     app.on('configLoaded', () => getStore('TaskUpdateStore').load());
     app.on('taskRefreshComplete', (isFullRefresh, modifiedOrders) => {
       const modified = isFullRefresh ? [] : modifiedOrders;

@@ -69,6 +69,8 @@ export const english = {
     'Your work cannot be stored on this device. Make room on it, but do not close Oxvale Trekwell before it says that everything is stored. As long as there is a network, what you send still reaches the server.',
   StoredAgain: 'Everything is stored on this device again.',
   NotStoredYet: 'Not stored yet',
+  OrdersReturned:
+    'The server did not accept what you last sent for: {0}. These orders are on your list again. Check them, then send it once more.',
   ServerNotRespondingMsg: 'Cannot contact server.<br>Please check your network connection and try again.',
   RetrieveConfigErrorMsg: 'Error retrieving configuration data. Please check your connection and try again.',
   InvalidCredential: 'Please enter a valid user name and password',

@@ -58,6 +58,8 @@ export const turkish: Partial<Record<keyof typeof english, string>> = {
     'Çalışmalarınız bu cihazda saklanamıyor. Cihazda yer açın, ancak her şeyin saklandığı bildirilene kadar Oxvale Trekwell’i kapatmayın. Ağ bağlantısı olduğu sürece gönderdikleriniz sunucuya ulaşır.',
   StoredAgain: 'Her şey yeniden bu cihazda saklandı.',
   NotStoredYet: 'Henüz saklanmadı',
+  OrdersReturned:
+    'Sunucu şu işler için son gönderdiklerinizi kabul etmedi: {0}. Bu işler yeniden listenizde. Kontrol edip tekrar gönderin.',
   ResumeSessionMask: 'Oturumunuz sürdürülüyor...',
   SignOutMask: 'Oturum kapatılıyor...',
   ForcedLogoff: 'Sunucu oturumunuzu sonlandırdı. Lütfen yeniden oturum açın.',

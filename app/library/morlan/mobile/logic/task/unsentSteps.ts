@@ -25,14 +25,9 @@ export function isStepUnsent(step: string, orderNumber: string): boolean {
   return unsentSteps().some((unsent) => unsent.step === step && unsent.orderNumber === orderNumber);
 }
 
-/** Is the crew done with the order by this step? */
-export function isDeparture(step: Step | undefined): boolean {
-  return step?.step === 'Refer' || step?.step === 'Complete';
-}
-
 /** The orders that the server still has with this crew, which is done with them. */
 export function departingOrders(): string[] {
   return unsentSteps()
-    .filter(isDeparture)
+    .filter(({ step }) => step === 'Refer' || step === 'Complete')
     .map(({ orderNumber }) => orderNumber);
 }

@@ -3,6 +3,7 @@ import { ACTIVITY_STATE, ORDER_STATE, type Order } from 'Mobile/model/TaskDetail
 import { getStore } from 'Mobile/store/getStore';
 import { ModelUtilities } from 'Morlan/common/ModelUtilities';
 import { Comm } from 'Morlan/mobile/comm/Comm';
+import { Queue, type QueuedMessage } from 'Morlan/mobile/comm/Queue';
 import { filledText, text } from 'Morlan/mobile/common/Localization';
 import { Logger } from 'Morlan/mobile/common/Logger';
 import { resource } from 'Morlan/mobile/common/utilities/address';
@@ -11,12 +12,11 @@ import { getCurrentTimestamp } from 'Morlan/mobile/common/utilities/timestamps';
 import { toMessageText } from 'Morlan/mobile/common/utilities/toMessageText';
 import { SubmittedUpdate } from 'Morlan/mobile/logic/SubmittedUpdate';
 import { TaskPersist } from 'Morlan/mobile/logic/TaskPersist';
-import { getActivityByNumber } from 'Morlan/mobile/logic/task/activities';
-import { isMultiActivity, isState } from 'Morlan/mobile/logic/task/orders';
+import { type ActivityJson, getActivityByNumber } from 'Morlan/mobile/logic/task/activities';
+import { getOrderRecord, isMultiActivity, isState } from 'Morlan/mobile/logic/task/orders';
 import { clearActiveOrder, type TransitionResult } from 'Morlan/mobile/logic/task/transitions';
 import { askYesNo, showAlert } from 'framework/ui/MessageBox';
 import { openForm } from './openForm';
-import { removeAllOrderUpdateRecords } from './records';
 
 declare module 'framework/application/Application' {
   interface ApplicationEvents {
@@ -68,8 +68,8 @@ export function finishOrder(order: Order): boolean {
 }
 
 /**
- * Tells the server that the work is done. The messages, the order's new state and the removal of its forms are stored
- * together, so that none of them can get lost alone.
+ * Tells the server that the work is done. The messages and the order's new state are stored together, so that neither
+ * can get lost alone. The forms stay with the order, which the server may give back.
  */
 export function completeOrder(order: Order): CompletionResult {
   const isMulti = isMultiActivity(order);
@@ -81,6 +81,31 @@ export function completeOrder(order: Order): CompletionResult {
   app.fire('completedOrder', order);
   if (result.commResult.commAccepted) clearActiveOrder();
   return result;
+}
+
+/**
+ * The server doesn't take the order as done, for it has refused this message. The crew can go on with it, and completes it
+ * anew. The order can be missing on the device.
+ */
+export function reopenOrder(orderNumber: string, refused: QueuedMessage): void {
+  for (const message of getStore('MessageLoStore').allRecords) {
+    // The refused message leaves the queue by itself.
+    if (message !== refused && isCompletion(message, orderNumber)) Queue.dequeueMessage(message);
+  }
+  const order = getOrderRecord(orderNumber);
+  if (!order) return;
+  const activity = isMultiActivity(order) ? undefined : getActivityByNumber(order, order.data.ActivityNumber);
+  if (activity && ModelUtilities.jsonGet(activity, STATE) === ACTIVITY_STATE.COMPLETED) {
+    setActivityState(order, activity, ACTIVITY_STATE.WORKABLE);
+  }
+  order.set({ MyOrderState: ORDER_STATE.DISPATCHED, MyIsOrderModified: true });
+  TaskPersist.flush();
+}
+
+/** Does the message complete the order, or an activity of it? */
+function isCompletion({ data: { url, callbackEvent } }: QueuedMessage, orderNumber: string): boolean {
+  const isOfOrder = url.includes(`/orders/${encodeURIComponent(orderNumber)}/`);
+  return isOfOrder && (callbackEvent === 'completeActivityResponse' || callbackEvent === 'completeOrderResponse');
 }
 
 export function completeActivity(orderNumber: string, activityNumber: string): CompletionResult {
@@ -113,7 +138,6 @@ function sendOrderComplete({ data: { OrderNumber } }: Order, completeActivities:
   const commResult = Comm.queuePutRequest(resource`orders/${OrderNumber}/state`, toMessageText(message), {
     callbackEvent: 'completeOrderResponse',
   });
-  if (commResult.commAccepted) removeAllOrderUpdateRecords(OrderNumber);
   return { commResult };
 }
 
@@ -136,9 +160,11 @@ function completeOnlyActivity(order: Order): CompletionResult {
   }
   if (activity && ModelUtilities.jsonGet(activity, STATE) !== ACTIVITY_STATE.WORKABLE) return NOTHING_TO_SEND;
   const result = completeActivity(OrderNumber, ActivityNumber!);
-  if (activity && result.commResult.commAccepted) {
-    ModelUtilities.jsonSet(activity, STATE, ACTIVITY_STATE.COMPLETED);
-    order.touch('Activities');
-  }
+  if (activity && result.commResult.commAccepted) setActivityState(order, activity, ACTIVITY_STATE.COMPLETED);
   return result;
+}
+
+function setActivityState(order: Order, activity: ActivityJson, state: string): void {
+  ModelUtilities.jsonSet(activity, STATE, state);
+  order.touch('Activities');
 }

@@ -1,6 +1,7 @@
 import type { Update } from 'Mobile/model/TaskUpdateModel';
 import { getStore } from 'Mobile/store/getStore';
 import { Logger } from 'Morlan/mobile/common/Logger';
+import { getOrderRecord, isHidden } from 'Morlan/mobile/logic/task/orders';
 
 /** With more open forms the crew is warned. */
 const MAX_UPDATE_FORMS = 20;
@@ -39,15 +40,10 @@ export function removeSubmittedUpdateRecord(orderNumber: Key, activityNumber: Ke
   getStore('TaskUpdateStore').remove(sent);
 }
 
-/** Those that are stored but not loaded yet go as soon as they are. */
-export async function removeAllOrderUpdateRecords(orderNumber: string): Promise<void> {
-  const store = getStore('TaskUpdateStore');
-  store.removeAllRecords([orderNumber]);
-  if (!store.isLoaded && (await store.load())) store.removeAllRecords([orderNumber]);
-}
-
+/** Forms of a completed order are nothing that the crew still has to send. */
 export function hasTooManyUnsubmitted(): boolean {
-  const count = getStore('TaskUpdateStore').allRecords.filter(isUnsubmitted).length;
+  const begun = getStore('TaskUpdateStore').allRecords.filter(isUnsubmitted);
+  const count = begun.filter(({ data }) => !isHidden(getOrderRecord(data.OrderNumber!))).length;
   Logger.verbose(`TaskUpdate.hasTooManyUnsubmitted - Current record is ${count}`);
   return count > MAX_UPDATE_FORMS;
 }

@@ -3,6 +3,14 @@ import type { Update } from 'Mobile/model/TaskUpdateModel';
 import { getStore } from 'Mobile/store/getStore';
 import type { AttachmentInfo } from 'Morlan/common/attachment/AttachmentUtility';
 import { Queue, type QueuedMessage } from 'Morlan/mobile/comm/Queue';
+import { filledText, text } from 'Morlan/mobile/common/Localization';
+import { TaskPersist } from 'Morlan/mobile/logic/TaskPersist';
+import { TaskRefresh } from 'Morlan/mobile/logic/TaskRefresh';
+import { getOrderRecord } from 'Morlan/mobile/logic/task/orders';
+import { isStepUnsent, stepOf } from 'Morlan/mobile/logic/task/unsentSteps';
+import type { Values } from 'framework/data/fields';
+import { showAlert } from 'framework/ui/MessageBox';
+import { reopenOrder } from './completion';
 import { markDraft, openForm } from './openForm';
 import { getUnsubmittedUpdateRecord } from './records';
 
@@ -13,14 +21,57 @@ declare module 'framework/application/Application' {
   }
 }
 
+/** The orders that the crew was done with and the server has left to it, until the crew has been told. */
+const returned = new Set<string>();
+
 /**
- * What the crew has typed into a form that the server refuses is theirs again, unless they have begun it anew: the first
- * change removes the copy that was sent.
+ * The server has refused a message for good, and the crew gets back what it told of. No `await` is in here: all of this is
+ * stored together with the removal of the message. The server's orders then decide how the crew goes on.
  */
-export async function takeBack({ data: { params } }: QueuedMessage): Promise<void> {
-  const { FormId, ExtendedOrderData, ExtendedActivityData } = JSON.parse(String(params)).OrderUpdate.ActivityUpdateData;
+export function takeBack(message: QueuedMessage): void {
+  const { callbackEvent, params } = message.data;
+  if (callbackEvent === 'taskUpdateResponse') {
+    const { OrderNumber, ActivityUpdateData } = JSON.parse(String(params)).OrderUpdate;
+    takeBackForm(ActivityUpdateData);
+    // Without this form the order isn't done.
+    if (isStepUnsent('Complete', OrderNumber)) takeBackCompletion(OrderNumber, message);
+    return;
+  }
+  const refused = stepOf(message);
+  if (refused?.step === 'Complete') takeBackCompletion(refused.orderNumber, message);
+  if (refused?.step === 'Refer') expectReturn(refused.orderNumber);
+  if (refused?.step === 'Suspend') {
+    getOrderRecord(refused.orderNumber)?.set({ MyIsOrderModified: true });
+    TaskPersist.flush();
+    TaskRefresh.compare();
+  }
+}
+
+/** Once the orders are like the server's, tells the crew which of them are on its list again. */
+export function tellOfReturn(): void {
+  if (TaskRefresh.isRunning) return;
+  const numbers = getStore('TaskDetailStore').records.map(({ data }) => data.OrderNumber);
+  const present = numbers.filter((orderNumber) => returned.has(orderNumber));
+  returned.clear();
+  if (present.length) showAlert(text('WarningHeader'), filledText('OrdersReturned', present.join(', ')));
+}
+
+function takeBackCompletion(orderNumber: string, refused: QueuedMessage): void {
+  reopenOrder(orderNumber, refused);
+  expectReturn(orderNumber);
+}
+
+function expectReturn(orderNumber: string): void {
+  returned.add(orderNumber);
+  TaskRefresh.compare();
+}
+
+/**
+ * What the crew has typed into the form is theirs again, unless they have begun it anew: the first change removes the copy
+ * that was sent.
+ */
+function takeBackForm({ FormId, ExtendedOrderData, ExtendedActivityData }: Values): void {
   const updates = getStore('TaskUpdateStore');
-  if (!updates.isLoaded) await updates.load();
   openForm.form?.settle();
   const refused = updates.getById(FormId);
   if (!refused?.data.SubmittedAt) return;
