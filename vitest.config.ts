@@ -5,7 +5,7 @@ import { client } from './scripts/client.ts';
 import { findChromium } from './scripts/setup.js';
 
 export default defineConfig({
-  plugins: [client(), backOffice({ byCookie: true })],
+  plugins: [client(), backOffice({ byName: true })],
   resolve: { tsconfigPaths: true },
   test: {
     // Most files keep a browser busy besides.

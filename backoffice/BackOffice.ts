@@ -64,6 +64,7 @@ function send(response: ServerResponse, { status, type, body }: Answer, isCachea
   // The older an answer is that says nothing else about caching, the longer browsers keep it.
   if (isCacheable) response.setHeader('Last-Modified', new Date(0).toUTCString());
   else response.setHeader('Cache-Control', 'no-store');
+  if (status === 401) response.setHeader('WWW-Authenticate', 'Basic realm="Tarnbridge Electric"');
   if (type) response.setHeader('Content-Type', type);
   response.end(body);
   return status;

@@ -4,11 +4,11 @@ import { BackOffice } from './BackOffice.ts';
 
 const COOKIE = /(?:^|; )backoffice=([^;]*)/;
 
-/** Finds the back office that serves a request: one for all, or one for each value of the cookie `backoffice`. */
-function officeFinder(byCookie: boolean) {
+/** Finds the back office that serves a request: one for all, or one for each name that the header `backoffice` has, or the cookie. */
+function officeFinder(byName: boolean) {
   const offices = new Map<string | undefined, BackOffice>();
   return ({ headers }: IncomingMessage): BackOffice => {
-    const name = byCookie ? COOKIE.exec(headers.cookie ?? '')?.[1] : undefined;
+    const name = byName ? (headers.backoffice?.toString() ?? COOKIE.exec(headers.cookie ?? '')?.[1]) : undefined;
     const office = offices.get(name) ?? new BackOffice();
     offices.set(name, office);
     return office;
@@ -16,9 +16,9 @@ function officeFinder(byCookie: boolean) {
 }
 
 /** Serves a back office beside the client, in development, preview and browser tests alike. */
-export function backOffice({ byCookie = false } = {}): Plugin {
+export function backOffice({ byName = false } = {}): Plugin {
   const serve = ({ middlewares, httpServer }: ViteDevServer | PreviewServer) => {
-    const officeOf = officeFinder(byCookie);
+    const officeOf = officeFinder(byName);
     middlewares.use((request, response, next) => officeOf(request).handle(request, response, next));
     httpServer?.on('upgrade', (request, stream, head) => officeOf(request).upgrade(request, stream, head));
   };

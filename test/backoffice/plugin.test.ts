@@ -8,7 +8,7 @@ import { Desk, type Recorded } from './Desk.ts';
 const config = { configFile: false as const, root: import.meta.dirname, logLevel: 'error' as const };
 const server = await createServer({
   ...config,
-  plugins: [backOffice({ byCookie: true })],
+  plugins: [backOffice({ byName: true })],
   server: { port: 0 },
   optimizeDeps: { noDiscovery: true },
 });

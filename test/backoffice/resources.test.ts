@@ -24,9 +24,9 @@ describe('without a credential', () => {
     expect((await fetch(`${origin}/Vuv/index.html?1`, { method: 'HEAD' })).status).toBe(200);
   });
 
-  test('nothing else is served, and the browser is not made to ask for a password', async () => {
+  test('nothing else is served, and the answer says what kind of credential is wanted', async () => {
     const answer = await fetch(list('crew1'));
-    expect([answer.status, answer.headers.get('WWW-Authenticate')]).toEqual([401, null]);
+    expect([answer.status, answer.headers.get('WWW-Authenticate')]).toEqual([401, expect.stringMatching(/^Basic /)]);
     expect(await answer.json()).toEqual({ Status: 401, Message: 'The user name or the password is wrong.' });
   });
 });

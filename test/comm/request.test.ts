@@ -52,6 +52,11 @@ test.for([
   expect(await upload('PUT', url, new Uint8Array(1))).toMatchObject({ status, responseText });
 });
 
+test('a refused password is an answer like others, and the browser asks for no other one', async () => {
+  const headers = { Authorization: `Basic ${btoa('crew1:wrong')}` };
+  expect(await request('GET', resource`config/0/14`, { headers, timeout: 5000 })).toMatchObject({ status: 401 });
+});
+
 test('a page that answers the question who is there raises no further questions', async () => {
   await desk.fault({ status: 200, body: PAGE, times: 9 });
   expect(await request('GET', getMapPropertiesUrl())).toMatchObject({ status: 0 });

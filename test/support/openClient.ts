@@ -5,6 +5,7 @@ import type { client as following } from '../notices/page/client';
 import type { client as working } from '../orders/page/client';
 import type { client as platform } from '../platform/page/client';
 import type { client as reporting } from '../updates/page/client';
+import { nameOffice } from './setup';
 
 /** What each page of the tests has of the client. */
 interface Clients {
@@ -41,6 +42,7 @@ export async function openClient<Name extends keyof Clients>(
   globalThis.prepareClient = (window) => {
     // The test server rewrites `import()` so that it asks this object of the page.
     window.__vitest_browser_runner__ = { wrapDynamicImport: (load: () => unknown) => load() };
+    nameOffice(window);
     prepare(window);
   };
   frame.src = `/test/${name}/page/${query}`;

@@ -18,6 +18,19 @@ setLogSink((level, message) => {
 
 // Files that run at the same time have a browser context each, and by its cookie a back office of their own.
 if (!(await cookieStore.get('backoffice'))) await cookieStore.set('backoffice', crypto.randomUUID());
+const office = (await cookieStore.get('backoffice'))!.value!;
+
+/** The client's requests bring no cookies, so a header names the back office. */
+export function nameOffice(window: Window & typeof globalThis): void {
+  const { fetch } = window;
+  window.fetch = (input, options) => {
+    const headers = new window.Headers(options?.headers);
+    headers.set('backoffice', office);
+    return fetch(input, { ...options, headers });
+  };
+}
+
+nameOffice(window);
 await new Desk(location.origin).reset();
 
 /** Leaves the origin as a device has it that never saw the client. */

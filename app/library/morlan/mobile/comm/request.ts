@@ -116,9 +116,12 @@ function sendText(method: Method | 'HEAD', url: string, options: TextOptions): P
   });
 }
 
-/** Passes by the browser's cache. Without a window the browser never asks for a password of its own accord. */
+/**
+ * Passes by the browser's cache. With `omit` the browser adds nothing that it knows of the user, and doesn't ask for a
+ * password itself when the server refuses one.
+ */
 function ask(url: string, options: RequestInit): Promise<Response> {
-  return fetch(url, { ...options, cache: 'no-store', window: null });
+  return fetch(url, { ...options, cache: 'no-store', credentials: 'omit' });
 }
 
 /** Only `XMLHttpRequest` tells how much of a file has gone. */
