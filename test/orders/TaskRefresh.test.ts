@@ -120,7 +120,7 @@ test('a new session begins with every order, then their activities in batches, a
   expect(Task.getOrderRecord('A/1')!.data).toMatchObject({ ActivityType: 'NetworkWork', Equipment: 'Pole' });
 });
 
-test('a new session clears away what the last one left of orders that the crew no longer has', async () => {
+test('a new session clears away what the last one left of orders that are gone, also if the first list fails', async () => {
   const reviews = getStore('ActivityStateStore');
   for (const number of ['gone', 'stays']) {
     bring(number);
@@ -128,8 +128,11 @@ test('a new session clears away what the last one left of orders that the crew n
   }
   await startAnew();
   onServer = { stays: 1 };
+  refused.currentorders = 503;
   await refresh(signIn);
-  expect(heard[0]).toBe('orderRemoved gone false false false false');
+  refused = {};
+  await refresh();
+  expect(heard).toContain('orderRemoved gone false false false false');
   expect(reviews.allRecords.map(({ data }) => data.OrderNumber)).toEqual(['stays']);
   reviews.removeAll();
 });
@@ -216,6 +219,16 @@ describe('a comparison', () => {
       await expect.poll(() => [queued(), TaskRefresh.isRunning]).toEqual([[], false]);
       expect(onDevice()).toEqual(outcome);
     }
+  });
+
+  test('that meets an outage each time is not begun with every answer from the queue', async () => {
+    refused.currentorders = 503;
+    await refresh();
+    for (let count = 0; count < 3; count++) {
+      step('other', 'Enroute');
+      await expect.poll(() => [queued(), TaskRefresh.isRunning]).toEqual([[], false]);
+    }
+    expect(asked.filter((path) => path.startsWith('crew1'))).toHaveLength(2);
   });
 
   test('fetches nothing that the crew is done with, even if the server hears of it before it answers', async () => {

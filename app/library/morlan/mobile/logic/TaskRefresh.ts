@@ -67,11 +67,15 @@ export const TaskRefresh = new (class TaskRefresh {
   #comparisonDue: 'now' | 'later' | undefined;
   /** The service was away, and no message has been answered since. */
   #isServiceAway = false;
+  /** A comparison begins because one has been. If that meets an outage again, further answers begin none. */
+  #isSecondTry = false;
   /** The crew has had the orders compared in this run. Since then notices tell what is new. */
   #wasRefreshedByHand = false;
   #watchdog: ReturnType<typeof setTimeout> | undefined;
   /** The order that the server has en route or on site, and this device doesn't. A step of the crew may have ended that. */
   #underWay: { orderNumber: string; isOutdated: boolean } | undefined;
+  /** The orders of the last session, which may have left something on the device, until the server's list has come. */
+  #earlier: readonly string[] = [];
 
   start(): void {
     this.#hear('loadTaskDetailResponse', (answer) => this.#takeDetails(answer));
@@ -79,7 +83,10 @@ export const TaskRefresh = new (class TaskRefresh {
     Comm.on('messageRefused', (message) => isOrderRequest(message) && this.#requireComparison('later'));
     app.on('EVENT_MSG_ENQUEUE', () => this.#onQueued());
     app.on('EVENT_MSG_DEQUEUE', () => {
-      if (this.#isServiceAway) this.#onReturn();
+      if (this.#isServiceAway) {
+        this.#isSecondTry = !!this.#comparisonDue;
+        this.#onReturn();
+      }
       this.#goOn();
     });
     app.on('AllCompletionModelsDownloaded', () => this.#replay());
@@ -165,6 +172,7 @@ export const TaskRefresh = new (class TaskRefresh {
     messages.remove(messages.allRecords.filter(isOrderRequest));
     // The crew has been told of a failure by the time it is known here.
     if (!(await TaskPersist.purgeAllPersistData(true))) return;
+    this.#earlier = TaskPersist.getPreviousPersistedTasks();
     changeSession({ LoggedOn: true });
     this.#compareNow();
   }
@@ -210,7 +218,8 @@ export const TaskRefresh = new (class TaskRefresh {
     const response = await Comm.sendGetRequest(resource`users/${user}/currentorders`);
     if (isSuccess(response)) this.#follow(response.responseText, present, departing);
     else this.#requireComparison('later');
-    this.#isServiceAway ||= isOutage(response.status);
+    this.#isServiceAway ||= isOutage(response.status) && !this.#isSecondTry;
+    this.#isSecondTry = false;
     refresh.isAsking = false;
     this.#goOn();
   }
@@ -219,8 +228,8 @@ export const TaskRefresh = new (class TaskRefresh {
     Logger.info('Current order summary response received');
     try {
       const listed = new Set(orderNumbersIn(answer));
-      const earlier = this.#refresh!.isFull ? TaskPersist.getPreviousPersistedTasks() : present;
-      removeTasks([...new Set(earlier)].filter((orderNumber) => !listed.has(orderNumber)));
+      removeTasks([...new Set([...this.#earlier, ...present])].filter((orderNumber) => !listed.has(orderNumber)));
+      this.#earlier = [];
       for (const orderNumber of [...present, ...departing]) listed.delete(orderNumber);
       this.fetch([...listed, ...ordersOnDevice(isDue)]);
     } catch (failure) {
