@@ -10,6 +10,7 @@ import { deleteDB } from 'idb';
 import { files } from 'platform/Files';
 import { beforeAll, beforeEach, describe, expect, onTestFinished, test, vi } from 'vitest';
 import { expectError } from '../support/setup';
+import { beginAnew, pass, SERVER, stored } from './support';
 
 declare module 'Morlan/mobile/comm/Comm' {
   interface CommEvents {
@@ -18,7 +19,6 @@ declare module 'Morlan/mobile/comm/Comm' {
   }
 }
 
-const SERVER = 'http://server:80';
 const order = (number: number, root = 'Enroute') =>
   [`${SERVER}/ZVWeb/resources/orders/${number}/state`, JSON.stringify({ [root]: {} })] as const;
 
@@ -29,7 +29,6 @@ const sent: { method: string; path: string; headers: Record<string, string>; bod
 const heard: string[] = [];
 
 const paths = () => sent.map(({ path }) => path.match(/\d+/)?.[0]);
-const realTimeout = globalThis.setTimeout;
 
 /** Fails once nobody wants the answer any more. */
 const ended = (signal?: AbortSignal) =>
@@ -66,19 +65,6 @@ class Upload {
   }
 }
 
-/** What reads, stores and answers takes some real time too. */
-async function stored(): Promise<void> {
-  await new Promise((resolve) => realTimeout(resolve, 5));
-  await Promise.all([getStore('MessageLoStore').sync(), getStore('MessageHiStore').sync()]);
-}
-
-/** Lets so much time pass, and whatever is due in it happen. */
-async function pass(time = 25): Promise<void> {
-  await stored();
-  await vi.advanceTimersByTimeAsync(time);
-  await stored();
-}
-
 beforeAll(() => {
   createStores();
   Comm.start();
@@ -100,15 +86,7 @@ beforeAll(() => {
 });
 
 beforeEach(async () => {
-  vi.useFakeTimers({ toFake: ['setTimeout', 'clearTimeout'] });
-  setHostUrl('server', '80', 'http');
-  Comm.saveAuthentication({ 'Content-Type': 'application/json', Authorization: 'Basic secret' });
-  Comm.setNetworkConnectivity(true);
-  const release = Comm.holdQueue();
-  await Promise.all([getStore('MessageLoStore'), getStore('MessageHiStore')].map((store) => store.clearAllData('')));
-  await stored();
-  release();
-  localStorage.clear();
+  await beginAnew();
   for (const list of [answers, sent, heard]) list.length = 0;
 });
 
@@ -301,6 +279,57 @@ describe('a refused credential', () => {
     await pass();
     expect([heard, Queue.allCount()]).toEqual([['The server refused Enroute 1: 403'], 0]);
   });
+
+  describe('that another sign-in did not help', () => {
+    const refusals = (...orders: number[]) => orders.map((number) => `The server refused Enroute ${number}: 403`);
+
+    /** The first message has ended the session, and is refused once more in the next one. */
+    async function refuseAgain(): Promise<void> {
+      await pass();
+      Comm.signInAccepted();
+      Comm.restartTimer();
+      await pass();
+    }
+
+    beforeEach(() => expectError('Comm.onSendFailure - Status=40'));
+
+    test('drops what is refused right behind it, too, and what the server accepts arrives', async () => {
+      answers.push(403, 403, 403, 401, 200, 403);
+      for (const number of [1, 2, 3, 4, 5]) Comm.queuePutRequest(...order(number));
+      await refuseAgain();
+      for (let i = 0; i < 4; i++) await pass();
+      expect(paths()).toEqual(['1', '1', '2', '3', '4', '5']);
+      expect(heard).toEqual([
+        'forced log-off',
+        ...refusals(1, 2),
+        'The server refused Enroute 3: 401',
+        'forced log-off',
+      ]);
+    });
+
+    test.for([
+      { what: 'an outage', answer: 503, end: () => pass(30_025) },
+      { what: 'a bad request', answer: 400, end: () => pass(30_000) },
+      {
+        what: 'the loss of the network',
+        end() {
+          Comm.setNetworkConnectivity(false);
+          Comm.setNetworkConnectivity(true);
+        },
+      },
+      { what: 'an empty queue', isLast: true, end: () => pass() },
+    ])('ends the session again after $what', async ({ answer, isLast, end }) => {
+      answers.push(403, 403, ...(answer ? [answer] : []), 403);
+      Comm.queuePutRequest(...order(1));
+      if (!isLast) Comm.queuePutRequest(...order(2));
+      await refuseAgain();
+      if (answer) await pass();
+      await end();
+      if (isLast) Comm.queuePutRequest(...order(2));
+      await pass();
+      expect([heard, Queue.allCount()]).toEqual([['forced log-off', ...refusals(1), 'forced log-off'], 1]);
+    });
+  });
 });
 
 test('a queue that cannot be read for once goes on with the next message', async () => {
@@ -404,6 +433,19 @@ describe('a photo', () => {
     await pass();
     await until(() => heard.length === 2);
     expect([heard, await exists(), Queue.allCount()]).toEqual([['refused 500', 'not sent 500'], true, 0]);
+  });
+
+  test('that the server would take shows that it still accepts this user', async () => {
+    expectError('Comm.onSendFailure - Status=403');
+    answers.push(403, 403, 200, 403);
+    Comm.queuePutRequest(...order(1));
+    queue();
+    await pass();
+    Comm.signInAccepted();
+    Comm.restartTimer();
+    for (let i = 0; i < 2; i++) await pass();
+    await until(() => heard.length === 4);
+    expect(heard).toEqual(['forced log-off', 'The server refused Enroute 1: 403', 'forced log-off', 'not sent 403']);
   });
 
   test('that a hotspot answers for with its sign-in page waits', async () => {

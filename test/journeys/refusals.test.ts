@@ -156,3 +156,30 @@ test('a tablet gets back the orders that the server refuses, but for one that th
     '204 4170003 Refer',
   ]);
 });
+
+test('a crew member whose steps are refused signs in once more, reads of each, and the others arrive', async ({
+  phone,
+  server,
+}) => {
+  const desk = await begin(phone, server.address);
+  await phone.context().setOffline(true);
+  await openOrder(phone, 'Make fallen line safe');
+  await work(phone, 'Acknowledge', 'En route', 'On site');
+  await desk.fault({ method: 'PUT', path: `${RESOURCES}orders/`, status: 403, times: 3 });
+  await phone.context().setOffline(false);
+  await answer(phone, 'The server has ended your session.', 'OK');
+  await phone.getByPlaceholder('Username').fill('crew1');
+  await phone.getByPlaceholder('Password', { exact: true }).fill('crew1');
+  await phone.getByRole('button', { name: 'Sign in' }).tap();
+  for (const step of ['Acknowledgement', 'Enroute']) {
+    await phone.getByText(`The server refused ${step} 4190001`).waitFor();
+  }
+  await unmasked(phone);
+  await allSent(phone);
+  expect(await stepsSent(desk)).toEqual([
+    '403 4190001 Acknowledgement',
+    '403 4190001 Acknowledgement',
+    '403 4190001 Enroute',
+    '204 4190001 Onsite',
+  ]);
+});

@@ -17,6 +17,8 @@ export class Refusals {
   readonly #counts = new WeakMap<QueuedMessage, number>();
   /** The message that ended the session before this one. */
   #suspect: string | null = null;
+  /** Another sign-in has changed nothing for that message, and wouldn't for those that are refused right behind it. */
+  #isSignInInVain = false;
 
   signInAccepted(): void {
     this.#suspect = localValues.get('refusedMessage');
@@ -24,14 +26,19 @@ export class Refusals {
 
   isFinal(message: QueuedMessage, response: ServerResponse): boolean {
     if (isRequestNotAuthorize(response)) {
-      if (this.#suspect === message.id) return true;
-      localValues.set('refusedMessage', message.id);
-      return false;
+      this.#isSignInInVain ||= this.#suspect === message.id;
+      if (!this.#isSignInInVain) localValues.set('refusedMessage', message.id);
+      return this.#isSignInInVain;
     }
     const isRefusal = (response.status === NOT_FOUND || response.status === CONFLICT) && isServersOwn(response);
     const count = isRefusal ? (this.#counts.get(message) ?? 0) + 1 : 0;
     this.#counts.set(message, count);
     return count === FINAL_COUNT;
+  }
+
+  /** From now on, a refused credential can mean again that the session has ended. */
+  endSeries(): void {
+    this.#isSignInInVain = false;
   }
 
   forget(message: QueuedMessage): void {

@@ -72,6 +72,7 @@ export class SendLoop {
   }
   set isConnected(isConnected: boolean) {
     this.#isConnected = isConnected;
+    if (!isConnected) this.#halt();
     Logger.info(`Comm.setNetworkConnectivity =${isConnected}`);
   }
 
@@ -92,6 +93,7 @@ export class SendLoop {
   hold(): Release {
     this.#holds++;
     clearTimeout(this.#timer);
+    this.#halt();
     let isHeld = true;
     return () => {
       if (!isHeld) return;
@@ -116,12 +118,18 @@ export class SendLoop {
     if (!this.#holds) this.#timer = setTimeout(() => this.#sendNext(), delay);
   }
 
+  /** The queue goes on later. By then the session may have ended. */
+  #halt(): void {
+    this.#refusals.endSeries();
+  }
+
   async #sendNext(): Promise<void> {
     if (this.#isAwaitingAnswer) return;
     const message = peek();
     this.#isRunning = !!message;
     if (!message) {
       Logger.verbose('Comm.doSend - Queue empty');
+      this.#halt();
       return;
     }
     Logger.info(`Comm.doSend - ${describe(message)}`);
@@ -167,6 +175,7 @@ export class SendLoop {
     const options = { headers: this.#headers(message), signal: end.signal };
     const readiness = await request('HEAD', currentAddress(url), options);
     const isReady = isSuccess(readiness);
+    if (isReady) this.#refusals.endSeries();
     const response = isReady ? await upload(method, currentAddress(url), bytes, options) : readiness;
     release();
     if (end.signal.aborted && !response.status) {
@@ -191,6 +200,7 @@ export class SendLoop {
     this.#tellSender(message, response);
     if (!isSuccessful) return;
     this.#badRequests = 0;
+    this.#refusals.endSeries();
     this.#refusals.forget(message);
     Queue.dequeueMessage(message);
   }
@@ -216,6 +226,7 @@ export class SendLoop {
       Logger.info(`Comm.onSendFailure - received forbidden/unauthorized:${status}`);
       app.fire('forceLogOff');
     } else this.#drop(message, response);
+    if (message.stores.length) this.#halt();
   }
 
   #retry(status: number): void {
