@@ -3,10 +3,13 @@ import { DEVICES, launchChromium } from './browser.js';
 import { serve, serveSources } from './serve.js';
 import { ROOT } from './setup.js';
 import { timeDownload } from './timeDownload.js';
+import { timeSignIn } from './timeSignIn.js';
 
 /** The median of so many runs counts, and of fewer when the time is over, in milliseconds. A benchmark may ask for more. */
 const RUNS = 15;
 const TIME = 25_000;
+/** A weak line: each answer comes so many milliseconds late, and five requests are under way at once. */
+const FAR = { delay: 300, atOnce: 5 };
 const MODULE = '/test/bench/page.ts';
 
 await build({ root: ROOT, logLevel: 'warn' });
@@ -79,12 +82,16 @@ async function findMedianRatio(index, { runs, warmUps = 0, slowdown = 1 }) {
 }
 
 const benchmarks = await (await openBenchmarks()).evaluate(async (path) => (await import(path)).benchmarks, MODULE);
-const download = await timeDownload(browser, client.address);
+const farSignIn = await timeSignIn(browser, client.address, FAR);
+const farDownload = await timeDownload(browser, client.address, FAR);
+const download = await timeDownload(browser, client.address, { pause: 25 });
 const figures = [
   { name: 'script before the first screen, in kB', figure: await weighFirstScreen(), limit: 200 },
   { name: 'start of the installed client, in s', figure: await timeStart(), limit: 1 },
   { name: 'from the last of 1000 orders to a list that scrolls, in ms', figure: download.delay, limit: 500 },
-  { name: '1000 orders downloaded, against the bare requests', figure: download.ratio, limit: 2 },
+  { name: '1000 orders downloaded, against the bare requests', figure: download.ratio, limit: 1 },
+  { name: 'the same with answers 300 ms late, five requests at once', figure: farDownload.ratio, limit: 2 },
+  { name: 'first sign-in with answers 300 ms late, against the bare requests', figure: farSignIn, limit: 2 },
 ];
 for (const [index, benchmark] of benchmarks.entries()) {
   const { name, limit } = benchmark;

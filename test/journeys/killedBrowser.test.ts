@@ -89,18 +89,43 @@ test('a page that is left during a long write keeps what changed last', async ()
   expect(await firstOrder(await start())).toBe('4711');
 });
 
-test('a browser that is killed in the first download fetches the orders at its next start', async ({ server }) => {
-  const device = phoneOf(server);
-  const desk = deskOf(server);
-  await desk.fault({ path: '/ZVWeb/resources/users/crew1/currentorders', delay: 60_000 });
-  signIn(await device.start(), server.address).catch(() => {});
-  await expect.poll(async () => (await desk.requests()).at(-1)?.path).toMatch(/currentorders$/);
-  await device.kill();
-  const page = await device.start();
-  await page.goto('/');
-  await goOn(page);
-  await openOrder(page, 'Check low voltage');
-});
+/** The numbers of the orders that the device has stored. */
+const ordersOn = (page: Page) =>
+  page.evaluate(async () => {
+    const outcome = <T>(request: IDBRequest<T>) =>
+      new Promise<T>((resolve) => {
+        request.onsuccess = () => resolve(request.result);
+      });
+    const database = await outcome(indexedDB.open('MobileDB'));
+    const orders = database.transaction('TaskDetailPersistModel').objectStore('TaskDetailPersistModel');
+    const numbers = await outcome(orders.getAllKeys());
+    database.close();
+    return numbers;
+  });
+
+test.for([
+  { moment: 'the device learns which orders there are', late: 'users/crew1/currentorders', answered: 0 },
+  { moment: 'answers wait for that about the first order', late: 'orders/', answered: 4 },
+])(
+  'a browser that is killed while $moment has every order after its next start',
+  async ({ late, answered }, { server }) => {
+    const device = phoneOf(server);
+    const desk = deskOf(server);
+    await desk.reset(10);
+    await desk.fault({ path: `/ZVWeb/resources/${late}`, delay: 60_000 });
+    signIn(await device.start(), server.address).catch(() => {});
+    const statuses = async (path: string) =>
+      (await desk.requests()).filter((request) => request.path.includes(path)).map(({ status }) => status);
+    await expect.poll(() => statuses(late)).toEqual([undefined, ...Array(answered).fill(200)]);
+    await device.kill();
+    const page = await device.start();
+    await page.goto('/');
+    await goOn(page);
+    const numbers = (await desk.orders('crew1')).map(({ Order }) => Order.OrderNumber);
+    expect(await ordersOn(page)).toEqual(numbers.sort());
+    await openOrder(page, 'Check low voltage');
+  },
+);
 
 test('a browser that is killed after a change of server knows the new one', async ({ server }) => {
   const device = phoneOf(server);

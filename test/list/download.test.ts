@@ -63,7 +63,9 @@ const isDue = () => localStorage.getItem('orderDownloadDue') === 'true';
 async function cutShortAt(request: string): Promise<void> {
   silentAt = request;
   await client().signIn();
-  await expect.poll(() => asked.at(-1)).toContain(request);
+  const messages = client().getStore('MessageLoStore');
+  await expect.poll(() => messages.first?.data.url ?? asked.at(-1)).toContain(request);
+  await messages.sync();
   await page.restart();
   await client().started;
   silentAt = undefined;
@@ -132,14 +134,15 @@ describe('a new session', () => {
   });
 
   test.each([
-    { title: 'loses the network', isNoticed: true },
-    { title: 'gets no answer any more', isNoticed: false },
-  ])('that $title leaves the crew with what it has, and goes on later', async ({ isNoticed }) => {
+    // What was read ahead is forgotten then.
+    { title: 'loses the network', isNoticed: true, left: {} },
+    { title: 'gets no answer any more', isNoticed: false, left: { a: 1, b: 30 } },
+  ])('that $title leaves the crew with what it has, and goes on later', async ({ isNoticed, left }) => {
     cutAt = 'b/activities/30';
     isCutNoticed = isNoticed;
     await client().signIn();
     await settled('b/activities/30/30', false);
-    expect(onDevice()).toEqual({ a: 1, b: 30 });
+    expect(onDevice()).toEqual(left);
     isOutOfReach = false;
     hears('online');
     await expect.poll(onDevice).toEqual(onServer);

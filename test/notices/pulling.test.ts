@@ -164,6 +164,20 @@ test('a list that comes while orders are downloaded is pulled again after that',
   expect(held()).toEqual(['2']);
 });
 
+test('an order that a list names is asked for again, though an answer about it waits already', async () => {
+  await desk.liftFaults();
+  await desk.fault({ path: `${ORDERS}1`, status: 200, body: {}, delay: 500 });
+  await desk.fault({ path: ORDERS, status: 200, body: {}, times: 1000 });
+  vi.spyOn(client().TaskPersist, 'flush').mockImplementationOnce(async () => {
+    client().TaskRefresh.fetch(['1', '2']);
+    await expect.poll(asked).toEqual(['GET', '1', '2']);
+    return true;
+  });
+  await notify('MOD 2');
+  pull(true);
+  await expect.poll(asked).toEqual(['GET', '1', '2', 'DELETE', '2', 'GET']);
+});
+
 test('only the user who is named has to go, and what follows is acknowledged unread', async () => {
   await notify('FORCELOGOFF crew2', 'REM 1', 'HOSTRESPONSE 5', 'FORCELOGOFF CREW1', 'REM 2');
   pull();

@@ -156,6 +156,13 @@ describe('a comparison', () => {
     expect(Task.getOrderRecord('short')!.data.MyOrderState).toEqual(ENROUTE);
   });
 
+  test('asks for nothing that is on its way by then', async () => {
+    onServer = { early: 1, other: 1 };
+    meanwhile['crew1/currentorders'] = () => TaskRefresh.fetch(['early']);
+    await refresh();
+    expect(asked.filter((path) => path.endsWith('only'))).toEqual(['early/detailsonly', 'other/detailsonly']);
+  });
+
   test('ends at once when nothing is due', async () => {
     bring('same');
     onServer = { same: 1 };
@@ -284,18 +291,25 @@ test('by hand the orders are compared the first time, and again after an error',
   await isComplete;
 });
 
-test('what is on its way is not asked for again, nor what the list hides', async () => {
+test('what changes while it is on its way is asked for again, and stays due until the last answer', async () => {
+  expectError('Comm.onSendFailure');
   bring('done').set({ MyOrderState: COMPLETED });
   bring('changed');
   TaskRefresh.fetch(['changed', 'new']);
-  TaskRefresh.fetch(['new', 'done', 'changed', 'other', 'other']);
-  expect(queued()).toEqual(['changed', 'new', 'other'].map((number) => `GET orders/${number}/detailsonly`));
-  expect(Task.getOrderRecord('changed')!.data.MyIsOrderModified).toBe(true);
+  TaskRefresh.fetch(['done', 'changed', 'other', 'other']);
+  const numbers = ['changed', 'new', 'changed', 'other'];
+  expect(queued()).toEqual(numbers.map((number) => `GET orders/${number}/detailsonly`));
   onServer = { changed: 1, new: 1, other: 1 };
-  const isComplete = complete();
-  release();
-  await isComplete;
+  const requests = () => asked.filter((path) => path === 'changed/detailsonly').length;
+  meanwhile['changed/detailsonly'] = () => {
+    if (requests() === 2) refused = { 'changed/detailsonly': 500 };
+  };
+  await refresh(() => {});
   expect(heard.at(-1)).toBe('taskRefreshComplete false changed,new,other');
+  refused = {};
+  asked = [];
+  await refresh();
+  expect(requests()).toBe(1);
 });
 
 test('nobody waits any longer for a server that is silent for 90 seconds, and the refresh goes on', async () => {

@@ -70,8 +70,18 @@ export const Queue = new (class Queue extends Observable {
    */
   peek(): QueuedMessage | undefined {
     const next = this.getPriorityBasedStore(PRIORITY.high).first ?? this.getPriorityBasedStore(PRIORITY.low).first;
-    const isBeingStored = next?.isNew && !next.stores.some((store) => store.hasFailed(next));
-    return isBeingStored ? undefined : next;
+    return next && isBeingStored(next) ? undefined : next;
+  }
+
+  /** Those of so many next messages that can be sent together: GETs to one server, up to the first that is none. */
+  nextGets(count: number): QueuedMessage[] {
+    const stores = [PRIORITY.high, PRIORITY.low].map((priority) => this.getPriorityBasedStore(priority));
+    const next = stores.flatMap(({ allRecords }) => allRecords.slice(0, count)).slice(0, count);
+    const server = next[0] && serverOf(next[0]);
+    const end = next.findIndex(
+      (message) => message.data.method !== 'GET' || serverOf(message) !== server || isBeingStored(message),
+    );
+    return end < 0 ? next : next.slice(0, end);
   }
 
   /** Messages that are queued until the release are stored together, and sent only then. */
@@ -129,6 +139,12 @@ export const Queue = new (class Queue extends Observable {
     if (action === 'destroy') this.fire('messageDequeued');
   }
 })();
+
+function isBeingStored(message: QueuedMessage): boolean {
+  return message.isNew && !message.stores.some((store) => store.hasFailed(message));
+}
+
+const serverOf = ({ data: { url } }: QueuedMessage) => /^https?:\/\/[^/]*/.exec(url)?.[0];
 
 /** What log lines say of a message. */
 export function describe({ data: { method, url, params } }: QueuedMessage): string {

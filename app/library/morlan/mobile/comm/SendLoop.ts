@@ -8,6 +8,7 @@ import { files } from 'platform/Files';
 import { logFailure } from 'platform/log';
 import { currentAddress } from './currentAddress';
 import { describe, Queue, type QueuedMessage } from './Queue';
+import { ReadAhead } from './ReadAhead';
 import { Refusals } from './Refusals';
 import { tellOfRefusal } from './refusalNotice';
 import { isSuccess, type RequestHeaders, request, type ServerResponse, upload } from './request';
@@ -40,11 +41,12 @@ interface Surroundings {
 
 /**
  * Sends the queue, one message after the other. A message leaves the queue when the server has it or refuses it for
- * good, and the next one follows once the device has stored that, or found that it can't.
+ * good, and the next one follows once the device has stored that, or found that it can't. Only GETs go out together.
  */
 export class SendLoop {
   readonly #surroundings: Surroundings;
   readonly #refusals = new Refusals();
+  readonly #gets = new ReadAhead((message, signal) => this.#request(message, signal));
   #isConnected = true;
   /** A message is on its way, or waits for another try: new ones have to wait for it. */
   #isRunning = false;
@@ -60,11 +62,15 @@ export class SendLoop {
 
   start(): void {
     Queue.on('messageQueued', () => {
+      this.#readAhead();
       if (this.#isRunning || !this.#isConnected || this.#holds) return;
       this.#isRunning = true;
       this.startTimer(INTERVAL.MIN);
     });
-    Queue.on('messageDequeued', () => this.#arm(INTERVAL.MIN));
+    Queue.on('messageDequeued', () => {
+      this.#readAhead();
+      this.#arm(INTERVAL.MIN);
+    });
   }
 
   get isConnected(): boolean {
@@ -115,11 +121,20 @@ export class SendLoop {
   #setTimer(delay: number): void {
     this.#delay = delay;
     clearTimeout(this.#timer);
-    if (!this.#holds) this.#timer = setTimeout(() => this.#sendNext(), delay);
+    if (this.#holds) return;
+    // What is on its way already needs no pause.
+    this.#timer = setTimeout(() => this.#sendNext(), this.#gets.hasNext ? 0 : delay);
   }
 
-  /** The queue goes on later. By then the session may have ended. */
+  /** Ends what no longer stands at the head of the queue, and sends what does now. */
+  #readAhead(): void {
+    this.#gets.keepOrder();
+    if (this.#isConnected && !this.#holds) this.#gets.goOn();
+  }
+
+  /** The queue goes on later. By then the server may answer otherwise, and the session may have ended. */
   #halt(): void {
+    this.#gets.forget();
     this.#refusals.endSeries();
   }
 
@@ -141,13 +156,29 @@ export class SendLoop {
       return;
     }
     this.#isAwaitingAnswer = true;
-    await (isAttachment(message) ? this.#sendAttachment(message) : this.#sendMessage(message));
+    if (isAttachment(message)) await this.#sendAttachment(message);
+    else if (message.data.method === 'GET') await this.#get(message);
+    else this.#finish(message, await this.#request(message));
   }
 
-  async #sendMessage(message: QueuedMessage): Promise<void> {
+  async #get(message: QueuedMessage): Promise<void> {
+    const answer = this.#gets.answerTo(message);
+    this.#readAhead();
+    const response = await answer;
+    if (response) this.#finish(message, response);
+    else this.#makeWay();
+  }
+
+  #request(message: QueuedMessage, signal?: AbortSignal): Promise<ServerResponse> {
     const { method, url, params } = message.data;
-    const options = { headers: this.#headers(message), body: params as string | null };
-    this.#finish(message, await request(method, currentAddress(url), options));
+    const options = { headers: this.#headers(message), body: params as string | null, signal };
+    return request(method, currentAddress(url), options);
+  }
+
+  /** What was under way has been ended for an urgent message, and begins again after it. */
+  #makeWay(): void {
+    this.#isAwaitingAnswer = false;
+    this.#arm(INTERVAL.MIN);
   }
 
   /**
@@ -178,10 +209,8 @@ export class SendLoop {
     if (isReady) this.#refusals.endSeries();
     const response = isReady ? await upload(method, currentAddress(url), bytes, options) : readiness;
     release();
-    if (end.signal.aborted && !response.status) {
-      this.#isAwaitingAnswer = false;
-      this.#arm(INTERVAL.MIN);
-    } else if (isReady) {
+    if (end.signal.aborted && !response.status) this.#makeWay();
+    else if (isReady) {
       this.#finish(message, response);
       if (isSuccess(response)) await removeFile(FilePath);
     } else if (this.#concernsSomebody(message)) this.#fail(message, response);

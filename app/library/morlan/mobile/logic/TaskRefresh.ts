@@ -16,7 +16,14 @@ import { stateInDetails } from './notification/changeToFollow';
 import { TaskPersist } from './TaskPersist';
 import { getOrderRecord, isDue, isHidden } from './task/orders';
 import { removeTasks } from './task/removeTasks';
-import { isOrderRequest, requestActivities, requestDetails, requestedOrders, requestsLeft } from './task/requests';
+import {
+  areDetailsRequestedAgain,
+  isOrderRequest,
+  requestActivities,
+  requestDetails,
+  requestedOrders,
+  requestsLeft,
+} from './task/requests';
 import { takeBatch } from './task/takeBatch';
 import { takeOrder } from './task/takeOrder';
 import { departingOrders, stepOf, unsentSteps } from './task/unsentSteps';
@@ -131,12 +138,13 @@ export const TaskRefresh = new (class TaskRefresh {
 
   /**
    * Asks for the details of these orders, and then for their activities, in the turn of the caller. Orders that the crew
-   * is done with are left alone.
+   * is done with are left alone. One that is on its way is asked for again: its answer may wait already, and be older than
+   * what the caller knows.
    */
   fetch(orderNumbers: Iterable<string>, isAwaited = false): void {
-    const leftOut = new Set([...requestedOrders(), ...departingOrders()]);
+    const departing = departingOrders();
     const wanted = [...new Set(orderNumbers)].filter(
-      (orderNumber) => !leftOut.has(orderNumber) && !isHidden(getOrderRecord(orderNumber)),
+      (orderNumber) => !departing.includes(orderNumber) && !isHidden(getOrderRecord(orderNumber)),
     );
     const sendRequests = Comm.batchQueueRequests(PRIORITY.low);
     for (const orderNumber of wanted) {
@@ -231,7 +239,8 @@ export const TaskRefresh = new (class TaskRefresh {
       removeTasks([...new Set([...this.#earlier, ...present])].filter((orderNumber) => !listed.has(orderNumber)));
       this.#earlier = [];
       for (const orderNumber of [...present, ...departing]) listed.delete(orderNumber);
-      this.fetch([...listed, ...ordersOnDevice(isDue)]);
+      const onTheirWay = new Set(requestedOrders());
+      this.fetch([...listed, ...ordersOnDevice(isDue)].filter((orderNumber) => !onTheirWay.has(orderNumber)));
     } catch (failure) {
       this.#requireComparison('later');
       logFailure('Failed to process current order summary response. Exception', failure);
@@ -278,6 +287,8 @@ export const TaskRefresh = new (class TaskRefresh {
   #onOrder(order: Order): void {
     this.#refresh?.orders.add(order);
     const { OrderNumber, MyActivityCount } = order.data;
+    // Should the next answer fail, the order is still due.
+    if (areDetailsRequestedAgain(OrderNumber)) order.set({ MyIsOrderModified: true });
     if (stateInDetails(order)) this.#underWay = { orderNumber: OrderNumber, isOutdated: unsentSteps().length > 0 };
     if (!MyActivityCount) throw new Error(`ActivityCount is missing or invalid for order: ${OrderNumber}`);
     requestActivities(OrderNumber, MyActivityCount);

@@ -15,8 +15,10 @@ declare module 'Morlan/mobile/comm/Comm' {
 const { MAX_ACTIVITIES_PER_REQUEST } = Globals.systemParameters;
 const { currentOrderDetails, activityDetails } = MESSAGE_TYPE;
 
+const detailsAddress = (orderNumber: string) => resource`orders/${orderNumber}/detailsonly`;
+
 export function requestDetails(orderNumber: string): void {
-  Comm.queueGetRequest(resource`orders/${orderNumber}/detailsonly`, {
+  Comm.queueGetRequest(detailsAddress(orderNumber), {
     callbackEvent: 'loadTaskDetailResponse',
     messageType: currentOrderDetails,
   });
@@ -42,6 +44,13 @@ export function isOrderRequest({ data: { messageType } }: QueuedMessage): boolea
 export function requestedOrders(): string[] {
   const requests = getStore('MessageLoStore').allRecords.filter(isOrderRequest);
   return requests.map(({ data: { url } }) => decodeURIComponent(/\/orders\/([^/]+)/.exec(url)![1]!));
+}
+
+/** Is a further answer to come, behind the one that is being handled? */
+export function areDetailsRequestedAgain(orderNumber: string): boolean {
+  const address = detailsAddress(orderNumber);
+  const requests = getStore('MessageLoStore').findAllRecords('messageType', currentOrderDetails);
+  return requests.filter(({ data }) => data.url === address).length > 1;
 }
 
 const countOf = (type: MessageType) => Queue.messageTypeCount(type, PRIORITY.low);
