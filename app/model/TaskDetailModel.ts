@@ -73,6 +73,8 @@ export interface TaskDetailData {
   MyIsOrderModified?: boolean;
   /** How many activities the server has of the order. */
   MyActivityCount?: number;
+  /** What has come of the activities since the server changed the order. Once it is all, it becomes `Activities`. */
+  MyNextActivities?: any;
   WasSuspended?: boolean;
 }
 

@@ -1,7 +1,7 @@
 import { done, Refusal } from '../answer.ts';
-import { anObject, check, list, only, optional, some, text, time, whole, word } from '../check.ts';
+import { anObject, type Check, check, jsonOf, list, only, optional, some, text, time, whole, word } from '../check.ts';
 import type { Values } from '../deployment/Order.ts';
-import { messageOf, POSITION, sent } from '../message.ts';
+import { POSITION, sent } from '../message.ts';
 import { activityOf, checkNames, extendedOrderData, readOrderRecord } from '../orderMessage.ts';
 import { resource } from '../resource.ts';
 import { readSection } from '../section.ts';
@@ -35,6 +35,39 @@ const members = {
   ActivityUpdateData: update,
 };
 
+const filledIn = only({ OrderUpdate: sent(members, POSITION.texts) });
+
+const GOOD_ACTIVITY = 'MobileActivityCheckUpdate_sr';
+const no = check<false>('false', (value) => value === false);
+const none = check<[]>('an empty list', (value) => Array.isArray(value) && !value.length);
+
+/** The client fills this form in by itself when the crew finds an activity good. It has more members than others. */
+const goodActivity = only({
+  OrderUpdate: sent(
+    {
+      ...members,
+      ActivityNumber: filled,
+      RefreshAvailable: no,
+      ActivityUpdateData: only({
+        FormId: filled,
+        FormName: filled,
+        ConfigVersion: filled,
+        BusinessRuleData: only({}),
+        UpdateData: anObject,
+        Attachments: only({}),
+      }),
+    },
+    POSITION.texts,
+  ),
+  Validating: no,
+  ModifiedHVFields: none,
+}) as Check<unknown> as typeof filledIn;
+
+const anyForm: typeof filledIn = (value: any, name) => {
+  const formName = value?.OrderUpdate?.ActivityUpdateData?.FormName;
+  return (formName === GOOD_ACTIVITY ? goodActivity : filledIn)(value, name);
+};
+
 /** The one section that an object has, if it has any: that of this name. */
 function sectionOf(data: Values = {}, name: unknown): unknown {
   const stranger = Object.keys(data).find((section) => section !== name);
@@ -55,14 +88,13 @@ export const orderUpdate = resource({
   method: 'PUT',
   path: '/ZVWeb/resources/orders/:order/update',
   isDoneOnce: true,
-  body: messageOf('OrderUpdate', sent(members, POSITION.texts)),
+  body: jsonOf(anyForm),
   answer(call) {
     const { deployment, order, body } = call;
     const { configuration } = deployment;
-    const { OrderNumber, ActivityNumber, SubmittedAt } = body;
-    const { FormId, FormName, UpdateData, ExtendedOrderData, ExtendedActivityData, Attachments } =
-      body.ActivityUpdateData;
-    checkNames(call, OrderNumber, body.MobileUserId);
+    const { OrderNumber, ActivityNumber, SubmittedAt, MobileUserId, ActivityUpdateData } = body.OrderUpdate;
+    const { FormId, FormName, UpdateData, ExtendedOrderData, ExtendedActivityData, Attachments } = ActivityUpdateData;
+    checkNames(call, OrderNumber, MobileUserId);
     const activity = ActivityNumber === undefined ? {} : activityOf(order, ActivityNumber);
     const { ActivityName } = activity;
     const activityRecord = sectionOf(ExtendedActivityData, ActivityName);

@@ -153,6 +153,8 @@ describe('a form', () => {
     ['no namespace', form({ UpdateData: { MeterReading: {} } }), 'must be http://tarnbridge.example/records/Meter'],
     ['what is for the device alone', form({ LocalFileUrls: [] }), '"LocalFileUrls" is not allowed here.'],
     ['a mark of the device', form({}, { RefreshAvailable: false }), '"RefreshAvailable" is not allowed here.'],
+    ['what only a good activity has', { ...form(), Validating: false }, '"Validating" is not allowed here.'],
+    ['less than that', form({ FormName: 'MobileActivityCheckUpdate_sr' }), '"Attachments" is missing.'],
     ['a photo out of place', form({ Attachments: { FormAttachmentInfo: [photo] } }), 'is not where the photo will be.'],
   ])('with %s is refused', async (_, body, message) => {
     expect(await outcome(update(body))).toEqual([400, expect.stringContaining(message)]);

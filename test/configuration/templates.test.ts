@@ -7,11 +7,8 @@ import { Task } from 'Morlan/mobile/logic/Task';
 import { UserPreference } from 'Morlan/mobile/logic/UserPreference';
 import {
   genActivitySummaryBtns,
-  genGoodActivitySummaryBtns,
-  genIssueActivitySummaryBtns,
   genGoodActivitySummarySysFields as good,
   genIssueActivitySummarySysFields as issue,
-  locateActiveSequenceNumber,
 } from 'Morlan/ux/configured/activitySummary';
 import { genAttachmentsItemTpl, generateWorkHistorySummaryTpl } from 'Morlan/ux/configured/listRows';
 import { genDetailPanelConfigWithMsg, generateUpdateFormPanelConfig } from 'Morlan/ux/configured/panels';
@@ -31,7 +28,6 @@ import { RecordType } from 'framework/data/RecordType';
 import { List } from 'framework/ui/List';
 import type { Markup } from 'framework/ui/markup';
 import { beforeAll, beforeEach, describe, expect, test } from 'vitest';
-import { lines } from '../support/setup';
 import { configure, desk, downloadConfiguration } from './sample';
 
 /** The markup as a page has it. */
@@ -163,16 +159,13 @@ describe('an activity', () => {
     ActivityNumber: '1',
     SequenceNumber: null,
     SimpleWorkflow: true,
-    ActivityPositionLatitude: 54.5,
-    ActivityPositionLongitude: -2.5,
   } as any;
 
-  /** The roles of the buttons that can be seen, with a `-` before those that don't react. */
+  /** The roles of the buttons. */
   const buttonsOf = (markup: Markup) =>
-    Array.from(draw(markup).querySelectorAll('button:not(.md-btn-hidden)'), ({ className }) => {
-      const role = /md-(\w+)-btn/.exec(className)![1];
-      return className.includes('md-btn-disabled') ? `-${role}` : role;
-    }).join(' ');
+    Array.from(draw(markup).querySelectorAll('button'), ({ className }) => /md-(\w+)-btn/.exec(className)![1]).join(
+      ' ',
+    );
 
   beforeEach(() => {
     configure({});
@@ -180,49 +173,16 @@ describe('an activity', () => {
   });
 
   test('offers what can be done with it', () => {
-    const maintenance = { ...activity, SimpleWorkflow: false, ActivityPositionLatitude: null };
-    expect(
-      [activity, maintenance].map((row) =>
-        [genActivitySummaryBtns(row), genGoodActivitySummaryBtns(row), genIssueActivitySummaryBtns(row)].map(buttonsOf),
-      ),
-    ).toEqual([
-      ['locate good issue', 'locate issue', 'locate good edit forms'],
-      ['issue', 'issue', 'forms'],
-    ]);
+    const buttons = () =>
+      [true, false].map((SimpleWorkflow) =>
+        ['Pending', 'Good', 'Bad'].map((ReviewState) =>
+          buttonsOf(genActivitySummaryBtns({ ...activity, SimpleWorkflow, ReviewState })),
+        ),
+      );
+    const maintenance = ['issue', 'issue', 'forms'];
+    expect(buttons()).toEqual([['good issue', 'issue', 'good edit forms'], maintenance]);
     UserPreference.saveQuickNotesOption(false);
-    expect(buttonsOf(genIssueActivitySummaryBtns(activity))).toBe('locate good forms');
-  });
-
-  test.each([
-    [[true, true], '.md-attachment-icon', '2'],
-    [[true, false, true], '.md-attachment-notdownloaded-icon', '3'],
-  ])('with attachments on the device: %j has the icon %s', (files, icon, count) => {
-    const ActivityAttachment = files.map((Downloaded) => ({ Downloaded }));
-    const button = draw(genActivitySummaryBtns({ ...activity, ActivityAttachment })).querySelector(
-      '.md-attachment-btn',
-    )!;
-    expect([button.querySelector(icon) !== null, button.textContent]).toEqual([true, count]);
-  });
-
-  test('waits for its turn', () => {
-    getStore('TaskDetailStore').setSelectedOrder('17');
-    const reviewButtons = (...numbers: (number | null)[]) =>
-      numbers.map((SequenceNumber) => buttonsOf(genActivitySummaryBtns({ ...activity, SequenceNumber })));
-    const open = 'locate good issue';
-    const closed = 'locate -good -issue';
-    expect(reviewButtons(1, 2, null)).toEqual([open, closed, open]);
-    expect(lines.map(({ message }) => message)).toContain('Cannot retrieve activities store!');
-
-    const type = new RecordType({ name: 'Activity', idField: 'ActivityNumber' });
-    const store = new Store({ storeId: 'ActivitiesStore_17', type, sorters: [{ property: 'SequenceNumber' }] });
-    const numbers = [5, null, 2];
-    store.add(numbers.map((SequenceNumber, i) => ({ ActivityNumber: i, ReviewState: 'Pending', SequenceNumber })));
-    expect(reviewButtons(2, 5, null, 0)).toEqual([open, closed, open, open]);
-    store.findAllExact('SequenceNumber', 2)!.set('ReviewState', 'Good');
-    expect(reviewButtons(5)).toEqual([open]);
-    store.filters = [({ data }) => data.ReviewState === 'Good'];
-    expect(locateActiveSequenceNumber()).toBe(1);
-    store.destroy();
+    expect(buttons()).toEqual([['good issue', 'issue', 'good forms'], maintenance]);
   });
 
   test('says what the crew found out', () => {

@@ -1,9 +1,11 @@
 import { getStore } from 'Mobile/store/getStore';
 import { Comm } from 'Morlan/mobile/comm/Comm';
 import { resource } from 'Morlan/mobile/common/utilities/address';
+import { toMessageText } from 'Morlan/mobile/common/utilities/toMessageText';
 import { stateInDetails } from 'Morlan/mobile/logic/notification/changeToFollow';
 import { Task } from 'Morlan/mobile/logic/Task';
 import { TaskRefresh } from 'Morlan/mobile/logic/TaskRefresh';
+import { isDue } from 'Morlan/mobile/logic/task/orders';
 import { beforeAll, beforeEach, describe, expect, test } from 'vitest';
 import { expectError, lines } from '../support/setup';
 import {
@@ -96,13 +98,62 @@ describe('an order that has changed', () => {
   });
 
   test('is told of once', () => {
-    const order = bring('a', { activities: 2 });
-    Task.createActivityRecords(order);
+    bring('a', { activities: 2 });
+    Task.getActivitiesStore('a');
     let count = 0;
     const release = getStore('TaskDetailStore').on('update', () => count++);
     answerDetails(details('a', { activities: 3 }));
     release();
-    expect([count, Task.getActivitiesStore('a')]).toEqual([1, undefined]);
+    expect(count).toBe(1);
+  });
+
+  test('keeps its activities until the new ones have all come, and their reviews', () => {
+    let order = bring('a', { activities: 3, data: { JobCode: 'old' } });
+    const reviews = getStore('ActivityStateStore');
+    for (const number of ['1', '2', '3']) {
+      reviews.getActivityStateRecord('a', number, true)!.set({ ReviewState: 'Good' });
+    }
+    const store = Task.getActivitiesStore('a')!;
+    const [first, second, third] = store.records;
+    expect(Task.isOrderCompletable(order)).toBe(true);
+    answerDetails(details('a', { activities: 3, data: { JobCode: 'new' } }));
+    answerActivities(activities('a', activity(4), activity(1, 'Transformer')));
+    const state = () => [order.data.Activities.length, isDue(order), Task.isOrderCompletable(order), reviews.count];
+    expect([store.records, first!.data.JobCode, ...state()]).toEqual([
+      [first, second, third],
+      'new',
+      3,
+      true,
+      false,
+      3,
+    ]);
+
+    // The next start finds the order as it was stored.
+    order.release();
+    getStore('TaskDetailStore').add(order.type.restore(JSON.parse(toMessageText(order.dataToStore))));
+    order = Task.getOrderRecord('a')!;
+    const restored = Task.getActivitiesStore('a')!;
+    const [kept] = restored.records;
+    expect([restored.count, kept!.data.ReviewState, ...state()]).toEqual([3, 'Good', 3, true, false, 3]);
+
+    answerActivities(activities('a', activity(2)));
+    expect(restored.records.map(({ data }: any) => [data.ActivityNumber, data.Equipment, data.ReviewState])).toEqual([
+      ['1', 'Transformer', 'Good'],
+      ['2', 'Pole', 'Good'],
+      ['4', 'Pole', 'Pending'],
+    ]);
+    expect([restored.first, ...state()]).toEqual([kept, 3, false, false, 2]);
+    reviews.removeAll();
+  });
+
+  test('shows its first activities as they come', () => {
+    answerDetails(details('a', { activities: 2 }));
+    const store = Task.getActivitiesStore('a')!;
+    const counts = [1, 2].map((number) => {
+      answerActivities(activities('a', activity(number)));
+      return store.count;
+    });
+    expect(counts).toEqual([1, 2]);
   });
 });
 

@@ -1,4 +1,5 @@
 import { getStore } from 'Mobile/store/getStore';
+import { CompletionModel } from 'Morlan/mobile/logic/CompletionModel';
 import { Task } from 'Morlan/mobile/logic/Task';
 import { beforeAll, beforeEach, describe, expect, test } from 'vitest';
 import { openClient } from '../support/openClient';
@@ -76,7 +77,7 @@ test('a device that dies as soon as a message is stored has the change that it t
 describe('an order that leaves the device', () => {
   test('takes everything with it that hangs on it, and only that', () => {
     const [gone, stays] = [bring('gone', { activities: 2, isEmergency: true }), bring('stays')];
-    Task.createActivityRecords(gone);
+    Task.getActivitiesStore('gone');
     Task.enroute(gone, false);
     getStore('TaskDetailStore').setSelectedOrder('gone');
     const stores = ['TaskUpdateStore', 'HostRequestStore', 'SubmittedUpdateStore', 'ActivityStateStore'] as const;
@@ -114,24 +115,23 @@ describe('the activities of an order', () => {
   const EXTENSION = 'Order.Activities.Activity[0].ActivityData.ExtendedData.Repair';
 
   test('have the values of the order, their own, and the review that the crew gave them', () => {
-    const order = bring('a', { activities: 3, data: { JobCode: 'J' } });
-    order.set({ Activities: [activity(3), activity(1, 'Transformer'), activity(2)] });
+    bring('a', { activities: 3, data: { JobCode: 'J' } }).set({
+      Activities: [activity(3), activity(1, 'Transformer'), activity(2)],
+    });
     getStore('ActivityStateStore').getActivityStateRecord('a', '2', true)!.set({ ReviewState: 'Bad' });
-    const store = Task.createActivityRecords(order)!;
+    const store = Task.getActivitiesStore('a')!;
     const values = store.records.map(({ data }: any) => [data.JobCode, data.Equipment, data.ReviewState]);
     expect(values).toEqual([
       ['J', 'Transformer', 'Pending'],
       ['J', 'Pole', 'Bad'],
       ['J', 'Pole', 'Pending'],
     ]);
-    expect(Task.getActivitiesStore('a')).toBe(store);
     getStore('ActivityStateStore').removeAll();
   });
 
   test('follow what rules write into the order, and the order follows what they write into an activity', () => {
     const order = bring('a', { activities: 2 });
-    const store = Task.createActivityRecords(order)!;
-    store.filters = [() => false];
+    const store = Task.getActivitiesStore('a')!;
     order.set({ CustomerName: 'Ann' } as any);
     Task.onPostFillDataAdded(order, 'Order.OrderData.ExtendedData.OrderRecord', {});
     expect(store.allRecords.map(({ data }: any) => data.CustomerName)).toEqual(['Ann', 'Ann']);
@@ -142,16 +142,16 @@ describe('the activities of an order', () => {
   });
 
   test('are known to rules by their names', () => {
-    const [single, several] = [bring('a'), bring('b', { activities: 2 })];
+    const single = bring('a');
+    bring('b', { activities: 2 });
     const namesFor = (...numbers: string[]) => [...Task.getRelatedRecords(...numbers).keys()].join(' ');
     expect([namesFor(), namesFor('unknown'), namesFor('b', '2')]).toEqual([
       'UserRecord',
       'UserRecord',
-      'UserRecord OrderRecord WorkOrderRecord',
+      'UserRecord OrderRecord WorkOrderRecord Repair',
     ]);
-    const store = Task.createActivityRecords(several)!;
     expect(Task.getRelatedRecords('a').get('Repair')).toBe(single);
-    expect(Task.getRelatedRecords('b', '2').get('Repair')).toBe(store.getById('2'));
+    expect(Task.getRelatedRecords('b', '2').get('Repair')).toBe(Task.getActivitiesStore('b')!.getById('2'));
     expect(namesFor('b')).toBe('UserRecord OrderRecord WorkOrderRecord');
   });
 });
@@ -173,9 +173,19 @@ describe('an order can be completed', () => {
     forms.add((row.needs ?? []).map((ActivityNumber) => ({ ...needed, ActivityNumber })));
     const order = bring('a', { activities: 2 });
     order.set({ Activities: row.reviews.map((_, i) => activity(i + 1)), SimpleWorkflow: row.isInspection });
-    const store = Task.createActivityRecords(order)!;
-    for (const [i, ReviewState] of row.reviews.entries()) store.getAllAt(i)!.set({ ReviewState: ReviewState as any });
-    store.filters = [() => false];
+    const store = Task.getActivitiesStore('a')!;
+    for (const [i, ReviewState] of row.reviews.entries()) store.getAt(i)!.set({ ReviewState: ReviewState as any });
     expect(Task.isOrderCompletable(order)).toBe(row.is);
+  });
+
+  test('once the completion model of an activity with an issue has come, or can’t be had', () => {
+    const order = bring('a', { activities: 2 });
+    for (const record of Task.getActivitiesStore('a')!) {
+      record.set({ ReviewState: 'Bad', CompletionModel: 'POLE', CompletionModelVersion: 1 });
+    }
+    CompletionModel.requestCompletionModel('POLE');
+    expect(Task.isOrderCompletable(order)).toBe(false);
+    getStore('MessageLoStore').removeAll();
+    expect(Task.isOrderCompletable(order)).toBe(true);
   });
 });

@@ -101,7 +101,7 @@ test('an order that gets new work can’t be completed without it', async () => 
     FormName: 'JobReport',
     IsMandatory: true,
   });
-  app.fire('taskRefreshComplete', false, []);
+  app.fire('formsChanged', order);
   expect(screen()).toContain('| Complete (off) |');
   Task.removeTasks(['a'], true);
 });

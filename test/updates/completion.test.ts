@@ -3,8 +3,10 @@ import { getStore } from 'Mobile/store/getStore';
 import { DevicePosition } from 'Morlan/mobile/common/Map';
 import { Task } from 'Morlan/mobile/logic/Task';
 import { TaskUpdate } from 'Morlan/mobile/logic/TaskUpdate';
+import { confirmsCompletion, finishOrder } from 'Morlan/mobile/logic/update/completion';
 import { afterEach, beforeAll, beforeEach, expect, test, vi } from 'vitest';
-import { activity, bring, emptyDevice, heard, startOrders } from '../orders/support';
+import { page, userEvent } from 'vitest/browser';
+import { activity, answerDetails, bring, details, emptyDevice, heard, startOrders } from '../orders/support';
 import { expectError } from '../support/setup';
 
 const inState = (state: string) => ({ ...activity(1), ActivityData: { ActivityStateData: { ActivityState: state } } });
@@ -67,4 +69,24 @@ test.for([
     isSent ? ['completed', 1, ['completedOrder true', 'clearActiveOrder']] : ['onsite', 1, []],
   );
   getStore('TaskUpdateStore').removeAll();
+});
+
+test('an order with several activities asks about drafts of any, and stays where the server has changed it meanwhile', async () => {
+  const order = bring('a', { activities: 2 });
+  Task.onsite(order, false);
+  getStore('TaskDetailStore').setSelectedOrder('a');
+  for (const record of Task.getActivitiesStore('a')!) record.set({ ReviewState: 'Good' });
+  const rows = getStore('SubmittedUpdateStore');
+  rows.add({ OrderNumber: 'a', ActivityNumber: 'gone', FormName: 'PoleCheck', IsDraft: true });
+  expect(confirmsCompletion(order)).toBe(true);
+  rows.add({ OrderNumber: 'a', ActivityNumber: '2', FormName: 'PoleCheck', IsDraft: true });
+  const isConfirmed = confirmsCompletion(order);
+  const answer = (name: string) => userEvent.click(page.getByRole('alertdialog').getByRole('button', { name }));
+  answerDetails(details('a', { activities: 3 }));
+  await answer('Yes');
+  getStore('MessageLoStore').removeAll();
+  expect([await isConfirmed, finishOrder(order), messages()]).toEqual([true, false, []]);
+  await expect.element(page.getByRole('alertdialog')).toHaveTextContent('there is more to do');
+  await answer('OK');
+  rows.removeAll();
 });

@@ -74,7 +74,7 @@ test('rules know every form that the activity asks for, and make none that is ke
 
 test('what a form changes in an order with several activities reaches all of them', async () => {
   const other = getStore('TaskDetailStore').allRecords.find(({ data }) => data.JobCode === 'T10')!;
-  const activities = Task.createActivityRecords(other)!;
+  const activities = Task.getActivitiesStore(other.data.OrderNumber)!;
   form = await openForm(activities.first!, 'MeterReading');
   fillIn(form, { MeterReadingValue: 1, MeterAccessNotes: 'Ask for the key' });
   expect(await TaskUpdate.submit()).toBe(true);

@@ -103,9 +103,10 @@ export class ActionController extends Controller {
       { buffer: BURST },
     );
     app.on('workFlowUpdated', (layout) => this.updateTabletWorkflow(layout));
-    for (const event of ['formsChanged', 'taskRefreshComplete'] as const) {
-      app.on(event, () => this.checkOrderIsCompletable());
-    }
+    app.on('formsChanged', (order) => {
+      if (order === getStore('TaskDetailStore').getSelectedRecord()) this.checkOrderIsCompletable();
+    });
+    app.on('AllCompletionModelsDownloaded', () => this.checkOrderIsCompletable());
     app.on('showHomeScreen', () => this.showHomeScreen());
   }
 

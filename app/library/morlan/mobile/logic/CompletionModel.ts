@@ -23,7 +23,7 @@ declare module 'framework/application/Application' {
     AllCompletionModelsDownloaded: [];
     /** The forms of an order that is on site have become known, which they weren't when the crew arrived. */
     formsPrepared: [order: Order];
-    /** Forms of the order were sent, or have come into being: it may be possible to complete it now. */
+    /** Forms of the order were sent or listed, or activities reviewed or fetched: whether it can be completed may be new. */
     formsChanged: [order: Order];
   }
 }

@@ -1,14 +1,7 @@
 import { ACTIVITY_STATE, ORDER_STATE } from 'Mobile/model/TaskDetailModel';
 import { Comm } from 'Morlan/mobile/comm/Comm';
 import { Logger } from 'Morlan/mobile/common/Logger';
-import {
-  createActivityRecords,
-  getActivitiesStore,
-  getActivityByNumber,
-  getRelatedRecords,
-  onPostFillDataAdded,
-  removeActivityRecords,
-} from './task/activities';
+import { getActivitiesStore, getActivityByNumber, getRelatedRecords, onPostFillDataAdded } from './task/activities';
 import { isActivityCompletable, isOrderCompletable } from './task/isOrderCompletable';
 import {
   getOrderCodeByOrderNumber,
@@ -43,8 +36,6 @@ export const Task = new (class Task {
   readonly removeTasks = removeTasks;
 
   readonly getActivitiesStore = getActivitiesStore;
-  readonly createActivityRecords = createActivityRecords;
-  readonly removeActivityRecords = removeActivityRecords;
   readonly getActivityByNumber = getActivityByNumber;
   readonly getRelatedRecords = getRelatedRecords;
   readonly onPostFillDataAdded = onPostFillDataAdded;

@@ -286,6 +286,7 @@ export const TaskRefresh = new (class TaskRefresh {
 
   #onOrder(order: Order): void {
     this.#refresh?.orders.add(order);
+    app.fire('formsChanged', order);
     const { OrderNumber, MyActivityCount } = order.data;
     // Should the next answer fail, the order is still due.
     if (areDetailsRequestedAgain(OrderNumber)) order.set({ MyIsOrderModified: true });
@@ -388,8 +389,8 @@ function orderNumbersIn(answer: string): string[] {
   });
 }
 
-/** An order that can be opened before them would show empty forms in place of those that the crew has begun. */
+/** An order that can be opened before them would show empty forms and no reviews in place of what the crew has done. */
 async function loadForms(): Promise<void> {
-  const stores = [getStore('TaskUpdateStore'), getStore('SubmittedUpdateStore'), getStore('CompletionModelStore')];
-  await Promise.all(stores.map((store) => (store.isLoaded && !store.isLoading) || store.load()));
+  const ids = ['TaskUpdateStore', 'SubmittedUpdateStore', 'CompletionModelStore', 'ActivityStateStore'] as const;
+  await Promise.all(ids.map(getStore).map((store) => (store.isLoaded && !store.isLoading) || store.load()));
 }

@@ -55,6 +55,10 @@ const ANSWERS = {
     'Update form attachment submitted successfully',
     'Error submitting update form attachment: ',
   ],
+  sendMarkedAsGoodUpdateFormResponse: [
+    'Autofilled update form submitted successfully',
+    'Error submitting autofilled update form: ',
+  ],
   completeActivityResponse: ['Activity completed successfully', 'Error completing task: '],
   completeOrderResponse: ['Order completed successfully', 'Error completing task: '],
 } as const;

@@ -6,18 +6,13 @@ interface RowButton {
   role: string;
   /** The text key of its `aria-label`. */
   label: string;
-  /** The icon, where it isn't that of the role. */
-  icon?: string;
-  hidden?: boolean;
   /** Taps on it are ignored. */
   disabled?: boolean;
-  badge?: Markup;
 }
 
 /** A button inside a row, drawn with it. */
-export function rowButton({ role, label, icon = role, hidden, disabled, badge }: RowButton): Markup {
-  const state = `${hidden ? ' md-btn-hidden' : ''}${disabled ? ' md-btn-disabled' : ''}`;
-  return html`<button type="button" class="ui-button ui-button-usual md-${role}-btn${state}"
+export function rowButton({ role, label, disabled }: RowButton): Markup {
+  return html`<button type="button" class="ui-button ui-button-usual md-${role}-btn${disabled ? ' md-btn-disabled' : ''}"
     aria-disabled="${String(!!disabled)}" aria-label="${text(label)}"><span
-    class="ui-icon md-${icon}-icon"></span>${badge}</button>`;
+    class="ui-icon md-${role}-icon"></span></button>`;
 }

@@ -10,9 +10,7 @@ import type { List } from 'framework/ui/List';
 import { html, type Markup } from 'framework/ui/markup';
 import {
   genActivitySummaryBtns,
-  genGoodActivitySummaryBtns,
   genGoodActivitySummarySysFields,
-  genIssueActivitySummaryBtns,
   genIssueActivitySummarySysFields,
 } from './activitySummary';
 import { compileTemplate, type Operations } from './compileTemplate';
@@ -28,8 +26,8 @@ const OPERATIONS: Operations = new Map([
   ...called('mobile.common.Config', {
     getTemplateForTask,
     genActivitySummaryBtns,
-    genGoodActivitySummaryBtns,
-    genIssueActivitySummaryBtns,
+    genGoodActivitySummaryBtns: genActivitySummaryBtns,
+    genIssueActivitySummaryBtns: genActivitySummaryBtns,
     genGoodActivitySummarySysFields,
     genIssueActivitySummarySysFields,
   }),

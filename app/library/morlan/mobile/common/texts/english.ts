@@ -65,6 +65,7 @@ export const english = {
   TakePosition: 'Take position',
   MessageRefused: 'The server refused {0}: {1}',
   OrderNotCompleted: 'Order {0} was not completed: you are no longer on site with it.',
+  OrderNotDone: 'Order {0} was not completed: it has changed, and there is more to do.',
   NotStored:
     'Your work cannot be stored on this device. Make room on it, but do not close Oxvale Trekwell before it says that everything is stored. As long as there is a network, what you send still reaches the server.',
   StoredAgain: 'Everything is stored on this device again.',

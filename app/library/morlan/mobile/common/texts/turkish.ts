@@ -54,6 +54,7 @@ export const turkish: Partial<Record<keyof typeof english, string>> = {
   TakePosition: 'Konumu al',
   MessageRefused: 'Sunucu {0} işlemini reddetti: {1}',
   OrderNotCompleted: '{0} numaralı iş tamamlanmadı: artık bu işin sahasında değilsiniz.',
+  OrderNotDone: '{0} numaralı iş tamamlanmadı: iş değişti ve yapılacak başka işlemler var.',
   NotStored:
     'Çalışmalarınız bu cihazda saklanamıyor. Cihazda yer açın, ancak her şeyin saklandığı bildirilene kadar Oxvale Trekwell’i kapatmayın. Ağ bağlantısı olduğu sürece gönderdikleriniz sunucuya ulaşır.',
   StoredAgain: 'Her şey yeniden bu cihazda saklandı.',

@@ -3,6 +3,8 @@ import type { TaskDetailData } from 'Mobile/model/TaskDetailModel';
 import { getStore } from 'Mobile/store/getStore';
 import { getOpValue } from 'Morlan/mobile/common/config/access';
 import type { DataRecord } from 'framework/data/DataRecord';
+import { Derived } from 'framework/data/Derived';
+import type { Store } from 'framework/data/Store';
 import { formsOf, getCompletionModel, isMandatory } from './models';
 
 export type ChecklistRow = DataRecord<SubmittedUpdateData>;
@@ -12,12 +14,26 @@ export interface FormOwner {
   data: Pick<TaskDetailData, 'OrderNumber' | 'ActivityNumber' | 'CompletionModel' | 'CompletionModelVersion'>;
 }
 
+const keyOf = (orderNumber: string, activityNumber: string | null) => `${orderNumber}\n${activityNumber}`;
+
+/** The rows of each activity. Cached, since an order can have many activities, and all are asked for at once. */
+const checklists = new Derived(({ allRecords }: Store<SubmittedUpdateData>) => {
+  const lists = new Map<string, ChecklistRow[]>();
+  for (const row of allRecords.toSorted((a, b) => a.data.Position - b.data.Position)) {
+    const key = keyOf(row.data.OrderNumber, row.data.ActivityNumber);
+    const list = lists.get(key);
+    if (list) list.push(row);
+    else lists.set(key, [row]);
+  }
+  return lists;
+});
+
 /** The forms that an activity asks for, in the order in which the crew is led through them. */
-export function findSubmittedUpdateRecords(orderNumber: string, activityNumber: string | null): ChecklistRow[] {
-  return getStore('SubmittedUpdateStore')
-    .findAllRecords('OrderNumber', orderNumber)
-    .filter(({ data }) => data.ActivityNumber === activityNumber)
-    .sort((a, b) => a.data.Position - b.data.Position);
+export function findSubmittedUpdateRecords(
+  orderNumber: string,
+  activityNumber: string | null,
+): readonly ChecklistRow[] {
+  return checklists.of(getStore('SubmittedUpdateStore')).get(keyOf(orderNumber, activityNumber)) ?? [];
 }
 
 export const wasSent = ({ data }: ChecklistRow) => data.SubmittedData.length > 0;

@@ -53,6 +53,11 @@ export function requestCompletionModel(name: string): void {
   Comm.queueGetRequest(resource`orders/completionmodels/${name}`, { callbackEvent: 'getCompletionModel' });
 }
 
+/** Is the model that the device lacks on its way? */
+export function isModelAwaited(name: Name, version: Version): boolean {
+  return !!name && !getCompletionModel(name, version) && requestedModels().includes(name);
+}
+
 /** Are models still to come? The queue knows it also after a restart, and when a request was given up. */
 export function hasOutstandingRequests(): boolean {
   return requestedModels().length > 0;

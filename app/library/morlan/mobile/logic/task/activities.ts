@@ -1,4 +1,3 @@
-import { app } from 'Mobile/app';
 import type { ActivityDetailData, Order } from 'Mobile/model/TaskDetailModel';
 import { getStore } from 'Mobile/store/getStore';
 import { ModelUtilities } from 'Morlan/common/ModelUtilities';
@@ -9,15 +8,7 @@ import type { Values } from 'framework/data/fields';
 import { pathReader } from 'framework/data/paths';
 import { RecordType } from 'framework/data/RecordType';
 import { Store } from 'framework/data/Store';
-import { StoreBase } from 'framework/data/StoreBase';
-import { getOrderRecord, isMultiActivity } from './orders';
-
-declare module 'framework/application/Application' {
-  interface ApplicationEvents {
-    /** The activities of an order are about to go, until somebody makes them again. */
-    beforeRemoveActivityRecords: [store: Store<ActivityDetailData>];
-  }
-}
+import { getOrderRecord, hasAllActivities, isMultiActivity } from './orders';
 
 /** An activity as the server sent it. */
 export type ActivityJson = Values & { ActivityNumber: string };
@@ -28,7 +19,8 @@ const OWN_FIELD = 'Order.Activities.Activity[0].';
 const ORDER_EXTENSION = 'Order.OrderData.ExtendedData.OrderRecord';
 const ACTIVITY_EXTENSION = `${OWN_FIELD}ActivityData.ExtendedData.`;
 
-const storeIdOf = (orderNumber: string | undefined) => `ActivitiesStore_${orderNumber}`;
+/** The records of activities, which live as long as that of their order. */
+const stores = new WeakMap<Order, Store<ActivityDetailData>>();
 
 export function ownFieldsOf({ fields }: RecordType) {
   return fields.filter(({ mapping }) => mapping?.startsWith(OWN_FIELD));
@@ -42,54 +34,91 @@ function activityReader(type: RecordType): (activity: ActivityJson) => Values {
   return (activity) => Object.fromEntries(readers.map(([name, read]) => [name, read(activity)]));
 }
 
-/** Takes over what the server sent of these activities. One that comes again replaces itself. */
+/**
+ * Takes over what the server sent of these activities. One that comes again replaces itself. Where the order has changed,
+ * the crew goes on with the earlier ones until all have come.
+ */
 export function takeActivities(order: Order, batch: readonly ActivityJson[]): void {
-  const present: readonly ActivityJson[] = order.data.Activities ?? [];
-  const activities = new Map([...present, ...batch].map((activity) => [activity.ActivityNumber, activity]));
+  const { Activities, MyNextActivities, MyActivityCount } = order.data;
+  const known: readonly ActivityJson[] = MyNextActivities ?? Activities ?? [];
+  const activities = [...new Map([...known, ...batch].map((activity) => [activity.ActivityNumber, activity])).values()];
+  if (MyNextActivities && activities.length !== MyActivityCount) {
+    order.set({ MyNextActivities: activities });
+    order.commit();
+    return;
+  }
   const [first] = batch;
   order.set({
     ...(first && !isMultiActivity(order) && activityReader(order.type)(first)),
-    Activities: [...activities.values()],
+    Activities: activities,
+    MyNextActivities: undefined,
   });
   order.commit();
+  if (isMultiActivity(order) && hasAllActivities(order)) removeLostReviews(order);
+  updateActivityRecords(order, MyNextActivities ? activities : batch);
 }
 
-/** The activities of an order with several, once they have been made from the order's data. */
+/** The crew has reviewed activities that the order no longer has. */
+function removeLostReviews(order: Order): void {
+  const numbers = getActivityNumbers(order);
+  const reviews = getStore('ActivityStateStore');
+  const ofOrder = reviews.findAllRecords('OrderNumber', order.data.OrderNumber);
+  reviews.remove(ofOrder.filter(({ data }) => !numbers.has(data.ActivityNumber)));
+}
+
+export function getActivityNumbers({ data }: Order): Set<string> {
+  const activities: readonly ActivityJson[] = data.Activities ?? [];
+  return new Set(activities.map(({ ActivityNumber }) => ActivityNumber));
+}
+
+/**
+ * The activities of an order with several, made when they are first asked for. Nobody filters this store: each list has a
+ * view of its own.
+ */
 export function getActivitiesStore(orderNumber: string | undefined): Store<ActivityDetailData> | undefined {
-  return StoreBase.find(storeIdOf(orderNumber));
-}
-
-/** Makes a record of each activity of the order. It has the order's values too, and the review that the crew gave it. */
-export function createActivityRecords(order: Order | null | undefined): Store<ActivityDetailData> | undefined {
-  if (!order) return undefined;
-  const { OrderNumber, Activities } = order.data;
-  const type = RecordType.find<ActivityDetailData>('Mobile.model.ActivityDetailModel')!;
-  const reviews = getStore('ActivityStateStore').findAllRecords('OrderNumber', OrderNumber);
-  const reviewStates = new Map(reviews.map(({ data }) => [data.ActivityNumber, data.ReviewState]));
-  const orderData: Values = order.data;
-  const shared = Object.fromEntries(type.fields.map(({ name }) => [name, orderData[name]]));
-  const read = activityReader(type);
-  const records = ((Activities ?? []) as ActivityJson[]).map((activity) => {
-    const values = { ...shared, ...read(activity), Activities: null };
-    const ReviewState = reviewStates.get(activity.ActivityNumber);
-    return type.create(ReviewState ? { ...values, ReviewState } : values);
-  });
-  const store = new Store({
-    storeId: storeIdOf(OrderNumber),
-    type,
+  const order = orderNumber ? getOrderRecord(orderNumber) : null;
+  if (!order || !isMultiActivity(order)) return undefined;
+  const present = stores.get(order);
+  if (present) return present;
+  const store = new Store<ActivityDetailData>({
+    type: RecordType.find('Mobile.model.ActivityDetailModel')!,
     sorters: [{ property: 'SequenceNumber' }, { property: 'ActivityNumber' }],
   });
-  store.add(records);
-  Logger.info(`Created ${records.length} activity records for order: ${OrderNumber}`);
+  stores.set(order, store);
+  updateActivityRecords(order);
+  Logger.info(`Created ${store.getAllCount()} activity records for order: ${orderNumber}`);
   return store;
 }
 
-export function removeActivityRecords(orderNumber: string): void {
-  const store = getActivitiesStore(orderNumber);
+/**
+ * Brings the records of these activities in line with the order, whose values they have too, and with the reviews of the
+ * crew. Those of activities that the order no longer has go.
+ */
+export function updateActivityRecords(
+  order: Order,
+  activities: readonly ActivityJson[] = order.data.Activities ?? [],
+): void {
+  const store = stores.get(order);
   if (!store) return;
-  app.fire('beforeRemoveActivityRecords', store);
-  store.removeAll();
-  store.destroy();
+  const type = store.type!;
+  const orderData: Values = order.data;
+  const shared = Object.fromEntries(type.fields.map(({ name }) => [name, orderData[name]]));
+  const read = activityReader(type);
+  const reviews = getStore('ActivityStateStore').findAllRecords('OrderNumber', order.data.OrderNumber);
+  const reviewStates = new Map(reviews.map(({ data }) => [data.ActivityNumber, data.ReviewState || undefined]));
+  const numbers = getActivityNumbers(order);
+  store.batch(() => {
+    store.remove(store.allRecords.filter(({ data }) => !numbers.has(data.ActivityNumber!)));
+    const added = activities.flatMap((activity) => {
+      const ReviewState = reviewStates.get(activity.ActivityNumber);
+      const values = { ...shared, ...read(activity), Activities: null, ReviewState };
+      const present = store.getById(activity.ActivityNumber);
+      present?.set(values);
+      present?.commit();
+      return present ? [] : values;
+    });
+    store.add(added);
+  });
 }
 
 export function getActivityByNumber(

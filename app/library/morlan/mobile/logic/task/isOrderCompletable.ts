@@ -2,6 +2,7 @@ import { ACTIVITY_REVIEW_STATE } from 'Mobile/model/ActivityStateModel';
 import type { ActivityDetailData, Order } from 'Mobile/model/TaskDetailModel';
 import { getStore } from 'Mobile/store/getStore';
 import { CompletionModel } from 'Morlan/mobile/logic/CompletionModel';
+import { isModelAwaited } from 'Morlan/mobile/logic/forms/models';
 import { SubmittedUpdate } from 'Morlan/mobile/logic/SubmittedUpdate';
 import type { DataRecord } from 'framework/data/DataRecord';
 import { getActivitiesStore } from './activities';
@@ -17,13 +18,13 @@ export function isOrderCompletable(order: Order): boolean {
   return isMultiActivity(order) ? areActivitiesDone(order) : isSingleActivityDone(order);
 }
 
-/** Have all forms been sent that the activity needs? */
+/** Have all forms been sent that the activity needs? Nobody knows while the model that lists them is on its way. */
 export function isActivityCompletable({ data }: DataRecord<ActivityDetailData>): boolean {
   const { OrderNumber, ActivityNumber, CompletionModel: name, CompletionModelVersion: version } = data;
   if (SubmittedUpdate.isSubmittedUpdatesBuilt(OrderNumber, ActivityNumber)) {
     return !SubmittedUpdate.hasUnsubmittedMandatoryRecord(OrderNumber, ActivityNumber);
   }
-  return !CompletionModel.completionModelHasMandatory(name, version);
+  return !CompletionModel.completionModelHasMandatory(name, version) && !isModelAwaited(name, version);
 }
 
 /** Is the order completed with a form that is sent? */

@@ -38,9 +38,9 @@ export function isMultiActivity(order: { data: TaskDetailData } | null | undefin
   return !!order && !order.data.IsSingleActivity;
 }
 
-/** Are all activities on the device that the server announced? */
+/** Are all activities on the device that the server announced last? */
 export function hasAllActivities({ data }: Order): boolean {
-  return !!data.Activities && data.Activities.length === data.MyActivityCount;
+  return !data.MyNextActivities && !!data.Activities && data.Activities.length === data.MyActivityCount;
 }
 
 /** Is something of the order still to be fetched? One that the list hides lacks nothing. */

@@ -4,7 +4,6 @@ import { AttachmentManager } from 'Morlan/common/attachment/AttachmentManager';
 import { Logger } from 'Morlan/mobile/common/Logger';
 import { TaskPersist } from 'Morlan/mobile/logic/TaskPersist';
 import { logFailure } from 'platform/log';
-import { removeActivityRecords } from './activities';
 import { getOrderRecord } from './orders';
 import { clearActiveOrder } from './transitions';
 
@@ -63,7 +62,6 @@ function remove(orderNumbers: readonly string[], disableAlert: boolean): void {
   const workOrderNumbers = getListOfWorkOrderNumbersFromOrderNumbers(orderNumbers);
   for (const storeId of STORES) getStore(storeId).removeAllRecords(orderNumbers);
   for (const orderNumber of orderNumbers) {
-    removeActivityRecords(orderNumber);
     AttachmentManager.removeAttachmentsOfOrder(orderNumber, false);
     const wasActive = getStore('CurrentOrderStateStore').isActiveOrder(orderNumber);
     if (wasActive) clearActiveOrder();

@@ -1,3 +1,4 @@
+import { app } from 'Mobile/app';
 import { CompletionModel } from 'Morlan/mobile/logic/CompletionModel';
 import type { Values } from 'framework/data/fields';
 import { type ActivityJson, takeActivities } from './activities';
@@ -21,4 +22,5 @@ export function takeBatch({ Order: { OrderNumber, Activities } }: Values): void 
     CompletionModel.checkRequestCompletionModel(name, version);
   }
   CompletionModel.prepareForms(order);
+  app.fire('formsChanged', order);
 }

@@ -2,7 +2,7 @@ import { ORDER_STATE, type Order, type OrderState, type TaskDetailData } from 'M
 import { getStore } from 'Mobile/store/getStore';
 import { Logger } from 'Morlan/mobile/common/Logger';
 import type { Values } from 'framework/data/fields';
-import { ownFieldsOf, removeActivityRecords } from './activities';
+import { ownFieldsOf, updateActivityRecords } from './activities';
 import { getOrderRecord, getOrderState, isHidden, isMultiActivity, isState } from './orders';
 import { departingOrders, isStepUnsent } from './unsentSteps';
 
@@ -42,7 +42,8 @@ function activityCountOf(order: Order, { Order: { InternalData } }: Values): num
 }
 
 function update(present: Order, received: Order): void {
-  const { MyOrderState, numberOfStepsBeforeActive } = present.data;
+  const { MyOrderState, numberOfStepsBeforeActive, Activities } = present.data;
+  const goesOn = isMultiActivity(present) && isMultiActivity(received) && !!Activities?.length;
   // Without the values of its activity an order with a single one would be in no list until that arrives.
   const kept = isMultiActivity(received) ? [] : ownFieldsOf(present.type).map(({ name }) => name);
   const data: Values = present.data;
@@ -52,10 +53,12 @@ function update(present: Order, received: Order): void {
       ...received.data,
       ...Object.fromEntries(kept.map((name) => [name, data[name]])),
       numberOfStepsBeforeActive,
+      // The crew goes on reviewing them until the new ones have come.
+      ...(goesOn && { Activities, MyNextActivities: [] }),
     } as Partial<TaskDetailData>);
     setMyOrder(present, MyOrderState);
   });
-  removeActivityRecords(present.data.OrderNumber);
+  updateActivityRecords(present);
 }
 
 /** The device is ahead of the server, which only decides whether an emergency still has to be acknowledged. */

@@ -13,6 +13,7 @@ import { toMessageText } from 'Morlan/mobile/common/utilities/toMessageText';
 import { SubmittedUpdate } from 'Morlan/mobile/logic/SubmittedUpdate';
 import { TaskPersist } from 'Morlan/mobile/logic/TaskPersist';
 import { type ActivityJson, getActivityByNumber } from 'Morlan/mobile/logic/task/activities';
+import { isOrderCompletable } from 'Morlan/mobile/logic/task/isOrderCompletable';
 import { getOrderRecord, isMultiActivity, isState } from 'Morlan/mobile/logic/task/orders';
 import { clearActiveOrder, type TransitionResult } from 'Morlan/mobile/logic/task/transitions';
 import { askYesNo, showAlert } from 'framework/ui/MessageBox';
@@ -38,11 +39,15 @@ const STATE = 'ActivityData.ActivityStateData.ActivityState';
 const NOT_ACCEPTED: CompletionResult = { commResult: { commAccepted: false, commMsg: '' } };
 const NOTHING_TO_SEND: CompletionResult = { commResult: { commAccepted: true, commMsg: '' } };
 
-/** Is the order open, and the crew there? If the desk has taken the crew off it meanwhile, the crew hears of that. */
+/**
+ * Is the order open, the crew there, and every activity reviewed? If the desk has taken the crew off it meanwhile, or
+ * changed its activities, the crew hears of that.
+ */
 function canBeFinished(order: Order): boolean {
   const isOpen = getStore('TaskDetailStore').getSelectedRecord() === order;
-  if (isOpen && isState(order.data.MyOrderState, ORDER_STATE.ONSITE)) return true;
-  showAlert(text('ErrorHeader'), filledText('OrderNotCompleted', order.data.OrderNumber));
+  const isOnSite = isOpen && isState(order.data.MyOrderState, ORDER_STATE.ONSITE);
+  if (isOnSite && (!isMultiActivity(order) || isOrderCompletable(order))) return true;
+  showAlert(text('ErrorHeader'), filledText(isOnSite ? 'OrderNotDone' : 'OrderNotCompleted', order.data.OrderNumber));
   return false;
 }
 
@@ -51,10 +56,15 @@ function canBeFinished(order: Order): boolean {
  * there at once: whoever completes an order with a form does both in one turn.
  */
 export function confirmsCompletion(order: Order): boolean | Promise<boolean> {
-  const { OrderNumber, ActivityNumber } = order.data;
   if (!canBeFinished(order)) return false;
   openForm.form?.settle();
-  return !SubmittedUpdate.hasUnsubmittedDraftRecord(OrderNumber, ActivityNumber) || asksToLeaveDrafts();
+  return !hasDrafts(order) || asksToLeaveDrafts();
+}
+
+function hasDrafts(order: Order): boolean {
+  const { OrderNumber, ActivityNumber, Activities } = order.data;
+  const activities: Pick<ActivityJson, 'ActivityNumber'>[] = isMultiActivity(order) ? Activities : [{ ActivityNumber }];
+  return activities.some((activity) => SubmittedUpdate.hasUnsubmittedDraftRecord(OrderNumber, activity.ActivityNumber));
 }
 
 const asksToLeaveDrafts = async () => (await askYesNo(text('WarningHeader'), text('UnsubmittedUpdateForms'))) === 'yes';

@@ -1,0 +1,38 @@
+import { ACTIVITY_REVIEW_STATE } from 'Mobile/model/ActivityStateModel';
+import type { ActivityDetailData } from 'Mobile/model/TaskDetailModel';
+import { getActivitiesStore } from 'Morlan/mobile/logic/task/activities';
+import { UserPreference } from 'Morlan/mobile/logic/UserPreference';
+import { Derived } from 'framework/data/Derived';
+import type { StoreBase } from 'framework/data/StoreBase';
+
+export type ActivityButton = 'good' | 'issue' | 'edit' | 'forms';
+
+type Buttons = readonly ActivityButton[];
+
+const { PENDING, GOOD, ISSUE } = ACTIVITY_REVIEW_STATE;
+
+/** What the crew can do with an activity, by the state of its review. */
+const BUTTONS: Record<ActivityDetailData['ReviewState'], { inspection: Buttons; maintenance: Buttons }> = {
+  [PENDING]: { inspection: ['good', 'issue'], maintenance: ['issue'] },
+  [GOOD]: { inspection: ['issue'], maintenance: ['issue'] },
+  [ISSUE]: { inspection: ['good', 'edit', 'forms'], maintenance: ['forms'] },
+};
+
+/** The buttons that an activity has wherever it is shown, in their order. */
+export function buttonsOf({ ReviewState, SimpleWorkflow }: ActivityDetailData): Buttons {
+  const buttons = BUTTONS[ReviewState][SimpleWorkflow ? 'inspection' : 'maintenance'];
+  return UserPreference.getIsQuickNotesEnabled() ? buttons : buttons.filter((button) => button !== 'edit');
+}
+
+/** Activities are reviewed in their sequence. Until it is the turn of this one, its buttons are off. */
+export function hasToWait({ OrderNumber, ReviewState, SequenceNumber }: ActivityDetailData): boolean {
+  const activities = getActivitiesStore(OrderNumber);
+  const next = activities && nextNumber.of(activities);
+  return ReviewState === PENDING && !!next && !!SequenceNumber && SequenceNumber > next;
+}
+
+/** Cached, since every row of a list asks for it. */
+const nextNumber = new Derived(
+  ({ records }: StoreBase<ActivityDetailData>) =>
+    records.find(({ data }) => data.ReviewState === PENDING && data.SequenceNumber)?.data.SequenceNumber,
+);
