@@ -15,6 +15,7 @@ import { orderUpdate } from './resources/orderUpdate.ts';
 import { checkPickLists, pickLists } from './resources/pickLists.ts';
 import { refer, suspend } from './resources/reasons.ts';
 import { resequence } from './resources/resequence.ts';
+import { stepDetails, steps } from './resources/switchingOrders.ts';
 import { readyForUpload, upload } from './resources/upload.ts';
 import { logOff, logOn, reconnect } from './resources/userState.ts';
 import { validation } from './resources/validation.ts';
@@ -41,6 +42,8 @@ export const resources: Resource[] = [
   currentOrders,
   orderDetails,
   activities,
+  steps,
+  stepDetails,
   completionModel,
   enroute,
   onsite,

@@ -114,7 +114,9 @@ export function admit(resources: Resource[], deployment: Deployment, request: In
       const respond = async () => {
         const order = member && params.order !== undefined && openOrder(deployment, member, params.order);
         const call = { deployment, member: member!, order, params, query, headers, body: body?.read(bytes) };
-        return answer(call);
+        const given = await answer(call);
+        if (method !== 'GET') deployment.tellOfSteps(member);
+        return given;
       };
       if (!isDoneOnce) return respond();
       const words = hash('sha256', `${member!.logonID} ${method} ${url} ${bytes}`);

@@ -7,6 +7,7 @@ import { features } from './features.ts';
 import type { Order, Values } from './Order.ts';
 import { isClosed, isUnderWay, needsCrew, ORDER_STATE, type OrderState } from './OrderState.ts';
 import { PickLists } from './PickLists.ts';
+import { StepWatch, stepsOf } from './StepWatch.ts';
 import { changedOrder, sampleOrders } from './sampleOrders.ts';
 import { sampleRules } from './sampleRules.ts';
 import { sessionKeyOf } from './sessionKey.ts';
@@ -103,6 +104,7 @@ export class Deployment {
   /** What was answered to requests that are done once, by their words. */
   readonly answers = new Map<string, Promise<Answer>>();
   readonly #orders = new Map<string, Order>();
+  readonly #steps = new StepWatch();
   readonly #wake: Wake;
   readonly #now?: string;
 
@@ -112,9 +114,11 @@ export class Deployment {
     for (const [logonID, list] of Object.entries(sampleOrders(orders, this.#calendar()))) {
       for (const order of list) {
         assign(order, logonID);
+        if (order.values.CompletedAt) this.setState(order, ORDER_STATE.COMPLETED);
         this.#orders.set(order.values.OrderNumber as string, order);
       }
     }
+    this.#steps.look([...this.#orders.values()]);
   }
 
   /** The crew member of that user name, in whatever letter case it is written. */
@@ -148,6 +152,20 @@ export class Deployment {
     return [...this.#orders.values()].filter(({ values }) => values.CurrentAssignedMobileUserId === logonID);
   }
 
+  /** The steps of the switching order in their sequence, whoever has them. */
+  stepsOf(workOrder: unknown): Order[] {
+    return stepsOf(workOrder, [...this.#orders.values()]);
+  }
+
+  /** Tells every crew member with a step of a switching order what has become of the others, except who did that. */
+  tellOfSteps(by?: CrewMember): void {
+    for (const { number, workOrder } of this.#steps.look([...this.#orders.values()])) {
+      const owners = new Set(this.stepsOf(workOrder).map((step) => this.#ownerOf(step)));
+      owners.delete(by);
+      for (const owner of owners) if (owner) this.notify(owner, { Type: 'SWITCHING', CorrelationKey: number });
+    }
+  }
+
   /**
    * Changes an order, or adds it with these values, and notifies those whose lists change. It goes to `member`;
    * null takes it from its crew member, and without one it stays where it is.
@@ -178,6 +196,8 @@ export class Deployment {
       }
     }
     order.values.OrderState = state;
+    if (state !== ORDER_STATE.COMPLETED) order.values.CompletedAt = undefined;
+    else order.values.CompletedAt ??= this.#calendar().ago(0);
   }
 
   /** Takes an order off its crew member's list, since it is done or goes back to the desk, and tells the clients. */

@@ -72,7 +72,8 @@ const writeOrder = writer(
   'Order.',
 );
 
-const isStep = ({ values }: Order): boolean => values.OrderClass === '3';
+/** Is it a step of a switching order? */
+export const isStep = ({ values }: Order): boolean => values.OrderClass === '3';
 const isOdd = ({ values }: Order): boolean => /[13579]$/.test(String(values.OrderNumber));
 
 /** The order as the server sends it. Half of those with one activity have it alone, without a list around it. */

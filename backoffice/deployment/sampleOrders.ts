@@ -7,6 +7,7 @@ import {
   emergency,
   inspection,
   maintenance,
+  otherSwitchingSteps,
   outage,
   remoteControl,
   switchingStep,
@@ -46,7 +47,7 @@ export const sampleOrders = (regular: number, calendar: Calendar): Record<string
     maintenance('4190005', calendar),
     ...switchingSteps(calendar),
   ]),
-  crew2: inSequence(regularOrders(4, calendar, MOST_REGULAR_ORDERS)),
+  crew2: inSequence([...regularOrders(4, calendar, MOST_REGULAR_ORDERS), ...otherSwitchingSteps(calendar)]),
   crew3: inSequence(regularOrders(4, calendar, MOST_REGULAR_ORDERS + 4)),
 });
 

@@ -197,42 +197,53 @@ export function maintenance(OrderNumber: string, calendar: Calendar, transformer
   );
 }
 
-/** The step of the switching order that is under way, by another crew. */
+const otherSwitchboard = houseIn(street('Weaver Street'), 40);
+
+/** The step of the switching order that has its turn. */
 const ACTIVE_STEP = 2;
-/** The first one of the crew's own. */
-const FIRST_STEP = 3;
 
 export const switchingStep = (
   OrderNumber: string,
   calendar: Calendar,
-  stepSequenceNumber = FIRST_STEP,
+  stepSequenceNumber = 3,
   StepAction = 'Open',
   StepDevice = 'Switch S-14, Mill Row',
-  OrderCode = 'NON-CUST',
+  values: Values = {},
 ): Order =>
   newOrder(
     OrderNumber,
     {
       ...switchboard,
-      ...calendar.nextVisit(stepSequenceNumber - ACTIVE_STEP),
+      ...calendar.nextVisit(Math.max(stepSequenceNumber - ACTIVE_STEP, 0)),
       AddressLine1: 'Substation Mill Row',
       WorkOrderNumber: 'SO-2417',
       OrderClass: '3',
-      OrderCode,
+      OrderCode: 'NON-CUST',
       JobCode: 'W10',
       JobDescription: `${StepAction}: ${StepDevice}`,
       stepSequenceNumber,
-      isActiveStep: false,
-      numberOfStepsBeforeActive: FIRST_STEP - ACTIVE_STEP,
       SwitchingReason: 'Replace cable',
+      ...values,
     },
     [{ ActivityType: 'SwitchingStep', ActivityName: 'Step', CompletionModel: 'SWITCHING', StepAction, StepDevice }],
   );
 
-/** The crew's steps to take a cable out of service, and to bring it back once it is replaced. */
+/** The steps at one end of a cable, to take it out of service, and to bring it back once it is replaced. */
 export const switchingSteps = (calendar: Calendar): Order[] => [
   switchingStep('SO-2417-03', calendar),
   switchingStep('SO-2417-04', calendar, 4, 'Earth', 'Cable at switch S-14, Mill Row'),
   switchingStep('SO-2417-07', calendar, 7, 'Remove earth', 'Cable at switch S-14, Mill Row'),
-  switchingStep('SO-2417-08', calendar, 8, 'Close', 'Switch S-14, Mill Row', 'CUSTOMER'),
+  switchingStep('SO-2417-08', calendar, 8, 'Close', 'Switch S-14, Mill Row', { OrderCode: 'CUSTOMER' }),
 ];
+
+/** Those at the other end. The first one is done: the customers have their supply from elsewhere. */
+export function otherSwitchingSteps(calendar: Calendar): Order[] {
+  const there = { ...otherSwitchboard, AddressLine1: 'Substation Weaver Street' };
+  const done = { ...there, CompletedAt: calendar.ago(20) };
+  return [
+    switchingStep('SO-2417-01', calendar, 1, 'Close', 'Switch S-09, Weaver Street', done),
+    switchingStep('SO-2417-02', calendar, 2, 'Open', 'Switch S-21, Weaver Street', there),
+    switchingStep('SO-2417-05', calendar, 5, 'Earth', 'Cable at switch S-21, Weaver Street', there),
+    switchingStep('SO-2417-06', calendar, 6, 'Remove earth', 'Cable at switch S-21, Weaver Street', there),
+  ];
+}

@@ -53,7 +53,7 @@ describe('the sample orders', () => {
     expect([count(reviews(true)), count(reviews(false))]).toEqual([1, 1]);
     expect(count(has('EarliestOnSiteAt', undefined))).toBe(1);
     expect(count(has('PositionLatitude', undefined))).toBe(1);
-    expect(await numbersOf('crew2')).toHaveLength(4);
+    expect(await numbersOf('crew2')).toHaveLength(7);
   });
 
   test('come as servers write them: some values wrapped, some lists without a list', async () => {
