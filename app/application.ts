@@ -18,6 +18,7 @@ import { ETC } from 'Morlan/mobile/logic/ETC';
 import { ExtendedLogOnOff } from 'Morlan/mobile/logic/ExtendedLogOnOff';
 import { Features } from 'Morlan/mobile/logic/Features';
 import { NotificationHandler } from 'Morlan/mobile/logic/NotificationHandler';
+import { Step } from 'Morlan/mobile/logic/Step';
 import { Task } from 'Morlan/mobile/logic/Task';
 import { TaskPersist } from 'Morlan/mobile/logic/TaskPersist';
 import { TaskRefer } from 'Morlan/mobile/logic/TaskRefer';
@@ -56,6 +57,7 @@ const SINGLETONS: { [name: string]: { start(): void } } = {
   TaskPersist,
   Task,
   TaskRefresh,
+  Step,
   TaskUpdate,
   TaskRefer,
   TaskSuspend,

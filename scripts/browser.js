@@ -98,6 +98,14 @@ export async function work(page, ...steps) {
   }
 }
 
+/** Shows the steps of the switching order that is open. @param {Page} page */
+export async function openSteps(page) {
+  await tap(page, 'Actions');
+  await page.locator('#actionlist').getByText('Steps', { exact: true }).tap();
+  await page.locator('.active-step').waitFor();
+  await page.waitForTimeout(SURPRISE);
+}
+
 /** Opens a form of the order that is on site. @param {Page} page @param {string} title */
 export async function openForm(page, title) {
   if (await page.locator('#btnupdateforms').isVisible()) await tap(page, 'Forms');

@@ -1,7 +1,7 @@
 import { mkdirSync, rmSync } from 'node:fs';
 import { join } from 'node:path';
 import { build } from 'vite';
-import { DEVICES, launchChromium, openForm, openOrder, signIn, tap, work } from './browser.js';
+import { DEVICES, launchChromium, openForm, openOrder, openSteps, signIn, tap, work } from './browser.js';
 import { serve, serveSources } from './serve.js';
 import { ROOT } from './setup.js';
 
@@ -103,6 +103,12 @@ async function openActions(page, row) {
   await page.getByRole('button', { name: 'Submit', disabled: false }).waitFor();
 }
 
+/** @param {Page} page */
+async function waitForStep(page) {
+  await workOn(page, 'Switching: Replace cable');
+  await tap(page, 'Details');
+}
+
 /**
  * The screens of the client, each with the way there from a device that never saw it.
  *
@@ -158,6 +164,8 @@ const SCREENS = [
   { name: 'forms', open: sendForm },
   { name: 'host', device: 'tablet', open: (page) => openScreen(page, 'Back office') },
   { name: 'preferences', device: 'tablet', open: openPreferences },
+  { name: 'switching-order', device: 'tablet', open: waitForStep },
+  { name: 'switching-steps', device: 'tablet', open: (page) => waitForStep(page).then(() => openSteps(page)) },
   { name: 'form', open: openPoleCheck },
   { name: 'form-group', open: openGroup },
   { name: 'form-item', open: openItem },

@@ -1,4 +1,4 @@
-import type { ActivityDetailData, TaskDetailData } from 'Mobile/model/TaskDetailModel';
+import { type ActivityDetailData, isSwitchingStep, type TaskDetailData } from 'Mobile/model/TaskDetailModel';
 import { Logger } from 'Morlan/mobile/common/Logger';
 import { Picklist } from 'Morlan/mobile/logic/Picklist';
 import { Task } from 'Morlan/mobile/logic/Task';
@@ -41,7 +41,7 @@ export class TaskDetailController extends Controller {
       Logger.error('buildTaskDetails(): No record defined');
       return false;
     }
-    const type = isOrderDetail && Task.isMultiActivity(record) ? 'Order' : record.data.ActivityType;
+    const type = (isOrderDetail && typeOfOrder(record)) || record.data.ActivityType;
     if (!type) {
       Logger.error('buildTaskDetails(): Cannot find activity type');
       return false;
@@ -69,4 +69,10 @@ export class TaskDetailController extends Controller {
   #fireClear(): void {
     this.fire('buildTaskDetails', null, null, false, false, false);
   }
+}
+
+/** An order with a single activity shows the details of that. */
+function typeOfOrder(order: OrderOrActivity): string | undefined {
+  if (isSwitchingStep(order.data)) return 'WorkOrderRecord';
+  return Task.isMultiActivity(order) ? 'Order' : undefined;
 }

@@ -65,7 +65,7 @@ export class TaskSortController extends Controller {
   }
 
   protected scrollToSelected(list: List): void {
-    const order = getStore('TaskDetailStore').getSelectedRecord();
-    if (order) list.scrollToSelected(order);
+    const row = getStore('TaskDetailStore').getSelectedRow();
+    if (row) list.scrollToSelected(row);
   }
 }

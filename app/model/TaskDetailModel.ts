@@ -20,7 +20,7 @@ export type OrderState = (typeof ORDER_STATE)[keyof typeof ORDER_STATE];
 export const ACTIVITY_STATE = { WORKABLE: '0', COMPLETED: '1', REMOVED: '2' } as const;
 
 /** The `OrderClass` of a step of a switching work order. */
-const SWITCHING_STEP = '3';
+export const SWITCHING_STEP = '3';
 
 /**
  * The fields of an order that the client knows by name. The record type, `Mobile.model.TaskDetailModel` with the key

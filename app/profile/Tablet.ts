@@ -7,6 +7,7 @@ import { NavMenuController } from 'Mobile/controller/tablet/NavMenuController';
 import { RejectController } from 'Mobile/controller/tablet/RejectController';
 import { ScreenNavigationController } from 'Mobile/controller/tablet/ScreenNavigationController';
 import { SubmittedUpdatesController } from 'Mobile/controller/tablet/SubmittedUpdatesController';
+import { SwitchingOrderStepController } from 'Mobile/controller/tablet/SwitchingOrderStepController';
 import { TaskController } from 'Mobile/controller/tablet/TaskController';
 import { TaskDetailController } from 'Mobile/controller/tablet/TaskDetailController';
 import { TaskPaneController } from 'Mobile/controller/tablet/TaskPaneController';
@@ -33,6 +34,7 @@ export class Tablet extends Base {
     RejectController,
     SuspendController,
     ETCController,
+    SwitchingOrderStepController,
     WorkFlowController,
     TaskPaneController,
     ScreenNavigationController,

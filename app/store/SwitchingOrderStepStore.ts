@@ -1,6 +1,7 @@
 import type { StepDetailData } from 'Mobile/model/TaskDetailModel';
 import { Logger } from 'Morlan/mobile/common/Logger';
 import { isOrderStateClosed } from 'Morlan/mobile/common/utilities/isOrderStateClosed';
+import type { DataRecord } from 'framework/data/DataRecord';
 import { Store } from 'framework/data/Store';
 import { getStore } from './getStore';
 
@@ -13,18 +14,20 @@ export class SwitchingOrderStepStore extends Store<StepDetailData> {
     super({ storeId: 'SwitchingOrderStepStore', sorters: [{ property: 'stepSequenceNumber' }] });
   }
 
-  filterByWorkOrderNumber(workOrderNumber: string): void {
-    this.filters = [(step) => step.data.WorkOrderNumber === workOrderNumber];
+  /** The steps of the work order in their sequence. */
+  getSteps(workOrderNumber: string): DataRecord<StepDetailData>[] {
+    return this.findAllRecords('WorkOrderNumber', workOrderNumber);
   }
 
-  /** The position of the first step that can be seen and is neither completed nor cancelled, or -1. */
-  getActiveSwitchingStepIndex(): number {
-    return this.records.findIndex((step) => !isOrderStateClosed(step.data.OrderState));
+  /** The step that has its turn: the first one that is open. Before every step is here, nobody knows which that is. */
+  getActiveStep(workOrderNumber: string): DataRecord<StepDetailData> | undefined {
+    if (!this.isWorkOrderInDownloadedSwitchingStepsList(workOrderNumber)) return undefined;
+    return this.getSteps(workOrderNumber).find((step) => !isOrderStateClosed(step.data.OrderState));
   }
 
   removeStepsByWorkOrderNumber(workOrderNumber: string): void {
     Logger.verbose(`Remove Switching Steps belonging to Switching Order: ${workOrderNumber}`);
-    this.remove(this.findAllRecords('WorkOrderNumber', workOrderNumber));
+    this.remove(this.getSteps(workOrderNumber));
     this.removeWorkOrderFromDownloadedSwitchingStepsList(workOrderNumber);
     Logger.info(`Finished cleaning up SwitchingOrderStepStore (length of the store: ${this.getAllCount()})`);
   }

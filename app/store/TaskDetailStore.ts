@@ -49,6 +49,17 @@ export class TaskDetailStore extends TaskStoreBase<TaskDetailData> {
     return this.#selectedWorkOrderNumber ? this.getFirstOrderOf(this.#selectedWorkOrderNumber) : undefined;
   }
 
+  /** The order whose row is selected. All steps of a switching order have one row. */
+  getSelectedRow(): DataRecord<TaskDetailData> | undefined {
+    return this.isWorkOrderSelected() ? this.getSelectedWorkOrderRecord() : this.getSelectedRecord();
+  }
+
+  /** Is it the selected order, or a step of the selected switching order? */
+  isSelected({ data: { OrderNumber, WorkOrderNumber } }: DataRecord<TaskDetailData>): boolean {
+    if (this.isWorkOrderSelected()) return WorkOrderNumber === this.#selectedWorkOrderNumber;
+    return OrderNumber === this.#selectedOrderNumber;
+  }
+
   clearSelectedWorkOrder(): void {
     this.#selectedWorkOrderNumber = undefined;
   }

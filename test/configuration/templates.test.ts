@@ -68,7 +68,7 @@ describe('a template', () => {
     [`{[${UTILITIES}.updateCheckboxIcon(values.No)]}`, '<div class="m-boolean-false"></div>'],
     [`{[${UTILITIES}.updateCheckboxIcon('TRUE')]}`, '<div class="m-boolean-true"></div>'],
     [`{[${UTILITIES}.updateStateIcon(values)]}.`, '.'],
-    [`{[${UTILITIES}.getHostUrl()]}{[alert(1)]}{[values.Text]}{[Morlan.mobile.logic.Step.getStepCount(values)]}`, ''],
+    [`{[${UTILITIES}.getHostUrl()]}{[alert(1)]}{[values.Text]}{[Morlan.mobile.logic.Step.loadSteps(values)]}`, ''],
   ])('%s draws %s', (text, expected) => {
     devicePatterns._datePattern = 'n/j/y';
     expect(templateOf(text)(row).source).toBe(expected);

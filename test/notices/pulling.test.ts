@@ -73,6 +73,19 @@ test('a list is acted on, then acknowledged as it came, then the orders are fetc
   expect(client().heard).toEqual(['banner', 'list', 'banner', 'list', 'banner', 'list']);
 });
 
+test('a step is fetched once, and only by a device that has a switching order on its list', async () => {
+  const steps = async () =>
+    (await desk.requests()).flatMap(({ path }) => /switchingorders\/(.*)\/stepdetails/.exec(path)?.[1] ?? []);
+  const [a, b] = ['SWITCHING SO-2417-01', 'SWITCHING SO-2417-02'];
+  await notify(a);
+  pull();
+  await expect.poll(asked).toEqual(['GET', 'DELETE', 'GET']);
+  client().orders.add({ OrderNumber: 'SO-2417-03', OrderClass: '3', WorkOrderNumber: 'SO-2417' });
+  await notify(a, b, a);
+  pull();
+  await expect.poll(steps).toEqual(['SO-2417-01', 'SO-2417-02']);
+});
+
 test('what comes while a list is handled is pulled after it', async () => {
   await desk.fault({ method: 'DELETE', path: LIST, delay: 300 });
   await notify('REM 1');

@@ -9,6 +9,7 @@ import { getOpValue } from 'Morlan/mobile/common/config/access';
 import { loadConfigs } from 'Morlan/mobile/common/config/loadConfigs';
 import { setHostUrl } from 'Morlan/mobile/common/utilities/address';
 import { CompletionModel } from 'Morlan/mobile/logic/CompletionModel';
+import { Step } from 'Morlan/mobile/logic/Step';
 import { Task } from 'Morlan/mobile/logic/Task';
 import { TaskPersist } from 'Morlan/mobile/logic/TaskPersist';
 import { TaskRefresh } from 'Morlan/mobile/logic/TaskRefresh';
@@ -20,6 +21,7 @@ interface OrderSettings {
   state?: string;
   activities?: number;
   isEmergency?: boolean;
+  workOrder?: string;
   /** What else stands among the order's business data. */
   data?: object;
 }
@@ -27,11 +29,11 @@ interface OrderSettings {
 /** The details of an order as the server sends them. */
 export const details = (
   OrderNumber: string,
-  { state = '1', activities = 1, isEmergency = false, data }: OrderSettings = {},
+  { state = '1', activities = 1, isEmergency = false, workOrder = `W${OrderNumber}`, data }: OrderSettings = {},
 ) => ({
   Order: {
     OrderNumber,
-    WorkOrderData: { WorkOrderNumber: `W${OrderNumber}` },
+    WorkOrderData: { WorkOrderNumber: workOrder },
     InternalData: { ActivityCount: activities, SimpleWorkflow: true },
     OrderData: {
       BusinessRuleData: { OrderClass: '1', IsSingleActivity: activities === 1, IsEmergency: isEmergency, ...data },
@@ -70,6 +72,28 @@ const response = (body: unknown): ServerResponse => ({
 
 export const answerDetails = (body: unknown) => Comm.fire('loadTaskDetailResponse', true, response(body));
 export const answerActivities = (body: unknown) => Comm.fire('activityDetailResponse', true, response(body));
+
+/** A step of the switching order "SO" as the server sends it: "2 crew1". One without a crew member is done. */
+function stepOf(text: string) {
+  const [number, user = ''] = text.split(' ');
+  const step = details(`step ${number}`, {
+    workOrder: 'SO',
+    data: { OrderClass: '3', SequenceNumber: Number(number) },
+  });
+  step.Order.OrderData.OrderStateData = { OrderState: user ? '1' : '5', CurrentAssignedMobileUserId: user } as any;
+  return step;
+}
+
+/** The server answers with these steps, as a whole list unless the request was for one. */
+export function answerSteps(steps: readonly string[], event: StepAnswer = 'loadStepResponse'): void {
+  Comm.fire(event, true, response({ SwitchingSteps: { WorkOrderNumber: 'SO', Steps: steps.map(stepOf) } }));
+}
+
+type StepAnswer = 'loadStepResponse' | 'loadStepDetailsResponse';
+
+/** Puts a step of the switching order "SO" on the device that is the crew's own. */
+export const bringStep = (number: number) =>
+  bring(`step ${number}`, { workOrder: 'SO', data: { OrderClass: '3', SequenceNumber: number } });
 
 /** Puts an order on the device, as it is after its download. */
 export function bring(orderNumber: string, settings: OrderSettings = {}) {
@@ -133,6 +157,7 @@ export async function startOrders(): Promise<void> {
   CompletionModel.start();
   Task.start();
   TaskRefresh.start();
+  Step.start();
   TaskPersist.listenToStore();
   for (const event of EVENTS) {
     app.on(event, (...values: unknown[]) => heard.push([event, ...values.map(plain)].join(' ').trim()));

@@ -128,7 +128,7 @@ test('one order is active at a time', () => {
 });
 
 describe('the steps of a switching work order', () => {
-  test('have one that is the next to be done', () => {
+  test('have one that has its turn, once all are there', () => {
     const steps = getStore('SwitchingOrderStepStore');
     steps.add([
       { ...step('x', 'W2'), stepSequenceNumber: 0 },
@@ -136,17 +136,17 @@ describe('the steps of a switching work order', () => {
       { ...step('a', 'W1'), stepSequenceNumber: 1, OrderState: '5' },
       { ...step('b', 'W1'), stepSequenceNumber: 2, OrderState: '6' },
     ] as any);
-    steps.filterByWorkOrderNumber('W1');
-    expect(steps.getActiveSwitchingStepIndex()).toBe(2);
+    expect(steps.getActiveStep('W1')).toBeUndefined();
+    steps.addWorkOrderToDownloadedSwitchingStepsList('W1');
+    expect(steps.getActiveStep('W1')?.id).toBe('c');
     steps.getById('c')!.set('OrderState', '5');
-    expect(steps.getActiveSwitchingStepIndex()).toBe(-1);
+    expect(steps.getActiveStep('W1')).toBeUndefined();
   });
 
   test('go with the last order of the work order', () => {
     const steps = getStore('SwitchingOrderStepStore');
     orders.add(step('a', 'W1'));
     steps.add([step('a', 'W1'), step('b', 'W1'), step('x', 'W2')]);
-    steps.filterByWorkOrderNumber('W1');
     for (const workOrder of ['W1', 'W2']) steps.addWorkOrderToDownloadedSwitchingStepsList(workOrder);
     steps.removeStepsForRemovedWorkOrders(['W1', 'W2']);
     expect(steps.getAllCount()).toBe(2);

@@ -5,7 +5,7 @@ import type { Release } from 'framework/events/Observable';
 import { find, findAll } from 'framework/ui/registry';
 import { afterEach, beforeAll, beforeEach, describe, expect, test, vi } from 'vitest';
 import { page, userEvent } from 'vitest/browser';
-import { bring, queued } from '../orders/support';
+import { bring, bringStep, queued } from '../orders/support';
 import { activeOrder, choose, emptyTablet, screen, startTablet, stateOf, tap } from './support';
 
 let release: Release;
@@ -51,8 +51,10 @@ test('the menu has what can be done with the selected order', async () => {
   const button = find('#btnactions')!;
   const looks = () => [button.hidden, button.disabled, button.pressed];
   expect(looks()[0]).toBe(true);
-  choose(bring('s', { data: { OrderClass: '3' } }));
-  expect(looks()[0]).toBe(true);
+  choose(bringStep(2));
+  expect(looks()).toEqual([false, false, false]);
+  expect(await openMenu()).toEqual(['Steps']);
+  find('#actionsmenu')!.hide();
   choose(bring('e', { state: '2', isEmergency: true }));
   expect(looks()).toEqual([false, true, false]);
   tap('btnnextoperation');

@@ -32,7 +32,10 @@ test('the device takes the steps that the crew would: en route, then on site', (
 
 test.each([
   { first: 'is not dispatched', arrange: () => bring('a').set({ MyOrderState: ALLOCATED }) },
-  { first: 'is a switching order', arrange: () => bring('a', { data: { OrderClass: '3' } }) },
+  {
+    first: 'is a switching order that waits for another crew',
+    arrange: () => bring('a', { data: { OrderClass: '3' } }),
+  },
 ])('nothing happens when the first order $first', ({ arrange }) => {
   arrange();
   const selected = bring('b');

@@ -1,5 +1,4 @@
 import { app } from 'Mobile/app';
-import { getStore } from 'Mobile/store/getStore';
 import { Task } from 'Morlan/mobile/logic/Task';
 import type { Release } from 'framework/events/Observable';
 import { find } from 'framework/ui/registry';
@@ -103,13 +102,6 @@ test('a refresh leaves the order selected and its button alone', () => {
   find('#tasklist')!.selectSilently(undefined);
   app.fire('taskRefreshComplete', false, [order]);
   expect([find('#tasklist')!.selected, screen()]).toEqual([order, `- | En route | ${HOME}`]);
-});
-
-test('a switching order can be looked at, and its button is off', () => {
-  choose(bring('a'));
-  choose(bring('s', { data: { OrderClass: '3' } }));
-  expect(screen()).toBe(`- | En route (off) | ${HOME}`);
-  expect(getStore('TaskDetailStore').isOrderSelected()).toBe(false);
 });
 
 describe('what becomes of an order elsewhere', () => {

@@ -6,6 +6,7 @@ import { text } from 'Morlan/mobile/common/Localization';
 import { Logger } from 'Morlan/mobile/common/Logger';
 import { maskPane } from 'Morlan/mobile/common/utilities/maskPane';
 import { HOME, type Operation, type ScreenLayout } from 'Morlan/mobile/common/workflow/stateTables';
+import { Step } from 'Morlan/mobile/logic/Step';
 import { Task } from 'Morlan/mobile/logic/Task';
 import { TaskPersist } from 'Morlan/mobile/logic/TaskPersist';
 import { isOneStep } from 'Morlan/mobile/logic/task/isOrderCompletable';
@@ -92,7 +93,7 @@ export class ActionController extends Controller {
     this.control(this.taskSegmentedButton, 'toggle', (_, button, isPressed) => {
       if (isPressed) this.onSegBtnToggle(button);
     });
-    this.control(this.jobListButton, 'tap', () => this.showHomeScreen(), { buffer: BURST });
+    this.control(this.jobListButton, 'tap', () => this.onJobListButtonTap(), { buffer: BURST });
     this.control(
       this.refreshButton,
       'tap',
@@ -108,6 +109,9 @@ export class ActionController extends Controller {
     });
     app.on('AllCompletionModelsDownloaded', () => this.checkOrderIsCompletable());
     app.on('showHomeScreen', () => this.showHomeScreen());
+    for (const event of ['activeStepUpdated', 'orderRemoved', 'taskRefreshComplete'] as const) {
+      app.on(event, () => this.followSwitchingOrder());
+    }
   }
 
   /** Runs work that chooses an order and presses the button by itself, whole, once nobody else is at it. */
@@ -131,6 +135,7 @@ export class ActionController extends Controller {
         if (isDone) {
           this.resetTask();
           app.fire('nextOperation', order);
+          this.#stayWith(order);
         }
         resolve(isDone);
       });
@@ -153,23 +158,25 @@ export class ActionController extends Controller {
     app.fire('cleanUpActiveScreenHistory');
     if (this.taskListContainer()!.isVisible) return;
     this.updateTabletWorkflow(HOME);
-    const orders = getStore('TaskDetailStore');
-    this.showTaskButtons(orders.isOrderSelected(), orders.getSelectedRecord());
+    this.showTaskButtons();
+    this.followSwitchingOrder();
   }
 
-  /** Leads back to the list, where no order is selected any more. The one that was is no longer worked on. */
+  /** Leads back to the list, where nothing is selected any more. What was is no longer worked on. */
   resetTask(): void {
     Logger.info('resetTask');
     this.showHomeScreen();
-    const order = getStore('TaskDetailStore').getSelectedRecord();
-    if (order && isActive(order)) this.giveUpOrder(order);
+    const active = Task.getActiveOrderRecord();
+    if (active && getStore('TaskDetailStore').isSelected(active)) this.giveUpOrder(active);
     this.deselectTaskList();
   }
 
   deselectTaskList(): void {
-    getStore('TaskDetailStore').clearSelectedOrder();
+    const orders = getStore('TaskDetailStore');
+    orders.clearSelectedOrder();
+    orders.clearSelectedWorkOrder();
     this.taskList()!.selected = undefined;
-    this.showTaskButtons(false);
+    this.showTaskButtons();
     this.taskSegmentedButton()!.press(this.mapButton()!);
   }
 
@@ -180,21 +187,67 @@ export class ActionController extends Controller {
     TaskPersist.flush();
   }
 
-  /** Shows or hides what can be done with an order, and offers what comes next for it. */
-  showTaskButtons(isShown: boolean, order?: Order): void {
-    this.taskSegmentedButton()!.hidden = !isShown;
+  /** Shows what can be done with what is selected, and offers what comes next for it. */
+  showTaskButtons(): void {
+    const orders = getStore('TaskDetailStore');
+    const isHidden = !orders.getSelectedRow();
+    const order = orders.getSelectedRecord();
     const action = operationFor(order);
-    // Steps of switching orders can't be worked.
-    const isWorkable = isShown && !!order && !isSwitchingStep(order.data);
-    Object.assign(this.taskNextButton()!, { hidden: !isShown, disabled: !isWorkable, action });
-    Object.assign(this.actionsButton()!, { hidden: !isWorkable, disabled: action === 'acknowledgement' });
+    this.taskSegmentedButton()!.hidden = isHidden;
+    Object.assign(this.taskNextButton()!, { hidden: isHidden, disabled: !order, action });
+    Object.assign(this.actionsButton()!, { hidden: isHidden, disabled: action === 'acknowledgement' });
   }
 
-  protected onTaskListSelect(order: Order): void {
+  /** Selects the order by its row. Of a switching order it is this very step, whatever the others say. */
+  selectOrder(order: Order): void {
     const orders = getStore('TaskDetailStore');
-    if (isSwitchingStep(order.data)) orders.clearSelectedOrder();
-    else orders.setSelectedOrder(order.data.OrderNumber);
-    this.showTaskButtons(true, order);
+    const list = this.taskList()!;
+    const isStep = isSwitchingStep(order.data);
+    const row = (isStep && orders.getFirstOrderOf(order.data.WorkOrderNumber)) || order;
+    // Whoever hears of the selection offers what comes next.
+    if (list.selected === row) list.fire('select', list, row);
+    else list.selected = row;
+    if (!isStep || list.selected !== row) return;
+    orders.setSelectedOrder(order.data.OrderNumber);
+    this.showTaskButtons();
+  }
+
+  /**
+   * While the crew looks at a switching order in the list, its own active step is selected, or none until that has its
+   * turn.
+   */
+  followSwitchingOrder(): void {
+    const orders = getStore('TaskDetailStore');
+    if (!orders.isWorkOrderSelected() || !this.taskListContainer()!.isVisible) return;
+    const row = orders.getSelectedWorkOrderRecord();
+    if (!row) {
+      this.deselectTaskList();
+      return;
+    }
+    this.taskList()!.selectSilently(row);
+    const step = Step.getOwnActiveStep(row.data.WorkOrderNumber!);
+    if (step) orders.setSelectedOrder(step.data.OrderNumber);
+    else orders.clearSelectedOrder();
+    this.showTaskButtons();
+  }
+
+  protected onTaskListSelect({ data }: Order): void {
+    const orders = getStore('TaskDetailStore');
+    if (isSwitchingStep(data)) {
+      orders.setSelectedWorkOrder(data.WorkOrderNumber!);
+      Step.requireSteps(data.WorkOrderNumber!);
+      this.followSwitchingOrder();
+    } else {
+      orders.clearSelectedWorkOrder();
+      orders.setSelectedOrder(data.OrderNumber);
+      this.showTaskButtons();
+    }
+  }
+
+  /** An order can be resumed from the list. A step of a switching order is given up. */
+  protected onJobListButtonTap(): void {
+    if (getStore('TaskDetailStore').isWorkOrderSelected()) this.resetTask();
+    else this.showHomeScreen();
   }
 
   /** The tap is for the order and the step that the crew member saw. */
@@ -242,7 +295,7 @@ export class ActionController extends Controller {
     Logger.info(`${action}() is called for order ${order.data.OrderNumber}`);
     const { commResult } = step(order, sendMessageToServer);
     if (commResult && !commResult.commAccepted) showAlert(text('ErrorHeader'), commResult.commMsg);
-    else if (action === 'acknowledgement') this.showTaskButtons(true, order);
+    else if (action === 'acknowledgement') this.showTaskButtons();
     else app.fire('nextOperation', order);
   }
 
@@ -277,6 +330,12 @@ export class ActionController extends Controller {
     this.rightPane()!.activeItem = findById(VIEWS[id!]!);
   }
 
+  /** After a step the crew goes on with its switching order, as long as it has steps there. */
+  #stayWith({ data }: Order): void {
+    if (!isSwitchingStep(data)) return;
+    this.taskList()!.selected = getStore('TaskDetailStore').getFirstOrderOf(data.WorkOrderNumber);
+  }
+
   #underMask(work: () => void, delay?: number): Promise<void> {
     return maskPane(this.mainPane(), '', work, delay);
   }
@@ -286,7 +345,7 @@ const isActive = ({ data }: Order) => getStore('CurrentOrderStateStore').isActiv
 
 /** What comes next for an order that was chosen from the list. */
 function operationFor(order: Order | undefined): Operation {
-  if (!order || isSwitchingStep(order.data)) return 'enroute';
+  if (!order) return 'enroute';
   if (isActive(order)) return 'resume';
   const { IsEmergency, MyOrderState } = order.data;
   return IsEmergency && isState(MyOrderState, UNACKNOWLEDGED) ? 'acknowledgement' : 'enroute';

@@ -119,7 +119,8 @@ export class ScreenNavigationController extends Controller {
       part()!.hidden = !shown.includes(part()!.id!);
     }
     this.nextOperationButton()!.hidden =
-      !shown.includes('btnnextoperation') || !getStore('TaskDetailStore').isOrderSelected();
+      !shown.includes('btnnextoperation') || !getStore('TaskDetailStore').getSelectedRow();
+    app.getController('ActionController')!.followSwitchingOrder();
     app.getController('ActionController')!.checkOrderIsCompletable();
     app.fire('updateToolbarLeftUI');
   }

@@ -8,6 +8,7 @@ import { Logger } from 'Morlan/mobile/common/Logger';
 import { AutoEnrouteOnsite } from 'Morlan/mobile/logic/AutoEnrouteOnsite';
 import type { OrderStateUpdate } from 'Morlan/mobile/logic/notification/Batch';
 import { changeToFollow } from 'Morlan/mobile/logic/notification/changeToFollow';
+import { Step } from 'Morlan/mobile/logic/Step';
 import { TaskRefresh } from 'Morlan/mobile/logic/TaskRefresh';
 import { isState } from 'Morlan/mobile/logic/task/orders';
 import { configureTaskList } from 'Morlan/ux/configured/templates';
@@ -55,19 +56,21 @@ export class TaskController extends Shared {
 
   /** The order that the crew member looks at stays selected, and what the button offers for it stays too. */
   protected override onTaskRefreshComplete(): void {
-    const order = getStore('TaskDetailStore').getSelectedRecord();
-    if (order) this.taskList()?.selectSilently(order);
+    const row = getStore('TaskDetailStore').getSelectedRow();
+    if (row) this.taskList()?.selectSilently(row);
     super.onTaskRefreshComplete();
   }
 
-  protected getOrderFromTaskList(): Order | undefined {
-    return AutoEnrouteOnsite.getNextOrder(this.taskList()!, 0);
+  /** The order of the first row, or the step of a switching order that the crew can do there now. */
+  protected getOrderFromTaskList(): Order | null | undefined {
+    const order = AutoEnrouteOnsite.getNextOrder(this.taskList()!, 0);
+    return order && isSwitchingStep(order.data) ? Step.getOwnActiveStep(order.data.WorkOrderNumber!) : order;
   }
 
   protected override processAutoEnroute(): void {
     app.getController('ActionController')!.takeTurn(() => {
       const order = AutoEnrouteOnsite.userCanGoEnroute() && this.getOrderFromTaskList();
-      if (!order || isSwitchingStep(order.data) || !isState(order.data.MyOrderState, DISPATCHED)) return;
+      if (!order || !isState(order.data.MyOrderState, DISPATCHED)) return;
       Logger.info(`[TaskController][processAutoEnroute] auto enroute to order ${order.data.OrderNumber}`);
       this.#advance(order, ENROUTE, true);
     });
@@ -111,10 +114,7 @@ export class TaskController extends Shared {
   /** Chooses the order and presses the button until the order is in the state, as the crew member would. */
   #advance(order: Order, state: OrderState, sendMessageToServer: boolean): void {
     this.#showHomeScreen();
-    const list = this.taskList()!;
-    // Whoever hears of the selection offers what comes next.
-    if (list.selected === order) list.fire('select', list, order);
-    else list.selected = order;
+    app.getController('ActionController')!.selectOrder(order);
     const { OrderNumber } = order.data;
     const button = this.taskNextButton()!;
     for (let press = 1; press <= MOST_PRESSES && !isState(order.data.MyOrderState, state); press++) {

@@ -27,7 +27,7 @@ export class TaskDetailController extends Shared {
   }
 
   protected onTaskDetailsPaneActivate(): void {
-    const order = getStore('TaskDetailStore').getSelectedRecord() ?? (this.taskList()!.selected as Order | undefined);
+    const order = getStore('TaskDetailStore').getSelectedRow();
     if (order) this.#show(order);
     else Logger.error('Selected record not found to show details');
   }

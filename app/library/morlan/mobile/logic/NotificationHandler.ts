@@ -12,6 +12,7 @@ import { toMessageText } from 'Morlan/mobile/common/utilities/toMessageText';
 import { logFailure } from 'platform/log';
 import { isSameUser } from './login/session';
 import { Batch, type OrderStateUpdate } from './notification/Batch';
+import { Step } from './Step';
 import { TaskPersist } from './TaskPersist';
 import { TaskRefresh } from './TaskRefresh';
 import { removeTasks } from './task/removeTasks';
@@ -60,7 +61,11 @@ export const NotificationHandler = new (class NotificationHandler {
   /** By the type of the entry. One that gives true ends the list. */
   readonly #handlers: { [type: string]: (notification: Notification, batch: Batch) => unknown } = {
     ORDER: (notification, batch) => this.handleOrderNotification(notification, batch),
-    SWITCHING: ({ CorrelationKey }) => Logger.info(`Received update for switching step - ${CorrelationKey}`),
+    SWITCHING: ({ CorrelationKey }, { stepDetailsToRequest }) => {
+      Logger.info(`Received update for switching step - ${CorrelationKey}`);
+      stepDetailsToRequest.add(CorrelationKey);
+      app.fire('jobListUpdated');
+    },
     HOSTRESPONSE: ({ CorrelationKey }) => Logger.info(`Received host response - ${CorrelationKey}`),
     FORCELOGOFF: (notification) => this.handleForceLogoffNotification(notification),
   };
@@ -206,12 +211,13 @@ export const NotificationHandler = new (class NotificationHandler {
   }
 
   /** The acknowledgement and the requests that it leaves to do are stored together. */
-  #acknowledge(notifications: readonly Notification[], { orderDetailsToRequest }: Batch): void {
+  #acknowledge(notifications: readonly Notification[], { orderDetailsToRequest, stepDetailsToRequest }: Batch): void {
     Comm.queueDeleteRequest(listAddress(), toMessageText({ Notifications: { Notification: notifications } }), {
       callbackEvent: 'deleteNotificationResponse',
       failureEvent: 'deleteNotificationResponseFailure',
       messageType: MESSAGE_TYPE.notification,
     });
+    Step.loadStepDetails(stepDetailsToRequest);
     TaskRefresh.fetch(orderDetailsToRequest, true);
   }
 })();

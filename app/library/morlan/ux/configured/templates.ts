@@ -15,6 +15,7 @@ import {
 } from './activitySummary';
 import { compileTemplate, type Operations } from './compileTemplate';
 import { rowButton } from './rowButton';
+import * as stepOperations from './stepOperations';
 import * as utilities from './templateOperations';
 
 const called = (owner: string, operations: object) =>
@@ -31,6 +32,7 @@ const OPERATIONS: Operations = new Map([
     genGoodActivitySummarySysFields,
     genIssueActivitySummarySysFields,
   }),
+  ...called('mobile.logic.Step', stepOperations),
   ...called('common.PickListUtil', {
     getPickListRecord: (name: string, code?: string | null, mode?: DisplayMode) =>
       PickListUtil.getPickListRecord(name, code, mode),

@@ -114,7 +114,6 @@ export const stateLookUp: { readonly [workflowId: string]: StateTable } = {
   REGULAR: { enroute, onsite, completed },
   MULTIPLE_ACTIVITY_ORDER_SIMPLE: simpleActivities,
   MULTIPLE_ACTIVITY_ORDER_NOT_SIMPLE: activities,
-  // After a step the crew stays with its switching order, and the button with it.
-  '$NON-CUST3$': { ...forms, completed: { ...completed, nextOperation: { action: 'select', disabled: true } } },
+  '$NON-CUST3$': forms,
   SCADA: forms,
 };

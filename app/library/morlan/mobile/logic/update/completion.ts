@@ -10,6 +10,7 @@ import { resource } from 'Morlan/mobile/common/utilities/address';
 import { sentFrom } from 'Morlan/mobile/common/utilities/submission';
 import { getCurrentTimestamp } from 'Morlan/mobile/common/utilities/timestamps';
 import { toMessageText } from 'Morlan/mobile/common/utilities/toMessageText';
+import { Step } from 'Morlan/mobile/logic/Step';
 import { SubmittedUpdate } from 'Morlan/mobile/logic/SubmittedUpdate';
 import { TaskPersist } from 'Morlan/mobile/logic/TaskPersist';
 import { type ActivityJson, getActivityByNumber } from 'Morlan/mobile/logic/task/activities';
@@ -102,6 +103,7 @@ export function reopenOrder(orderNumber: string, refused: QueuedMessage): void {
     // The refused message leaves the queue by itself.
     if (message !== refused && isCompletion(message, orderNumber)) Queue.dequeueMessage(message);
   }
+  if (getStore('SwitchingOrderStepStore').getById(orderNumber)) Step.reloadSteps(orderNumber);
   const order = getOrderRecord(orderNumber);
   if (!order) return;
   const activity = isMultiActivity(order) ? undefined : getActivityByNumber(order, order.data.ActivityNumber);

@@ -1,0 +1,16 @@
+/* What the templates of the server's configuration call of switching orders, by these very names. */
+
+import { findStore } from 'Mobile/store/getStore';
+import { Step } from 'Morlan/mobile/logic/Step';
+import { html, type Markup } from 'framework/ui/markup';
+
+/** How many steps of the switching order are the crew's and still to be done. */
+export function getStepCount({ WorkOrderNumber }: { WorkOrderNumber: string | null }): number {
+  const orders = findStore('TaskDetailStore')?.records ?? [];
+  return orders.filter(({ data }) => data.WorkOrderNumber === WorkOrderNumber).length;
+}
+
+/** Marks the crew's own steps. */
+export function insertStarForCurrentUser(userId: string | null): Markup {
+  return Step.isStepAssignedToCurrentUser(userId) ? html`<span class="assignedStepMarker">&#9733; </span>` : html``;
+}

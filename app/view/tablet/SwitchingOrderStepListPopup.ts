@@ -1,0 +1,34 @@
+import { getStore } from 'Mobile/store/getStore';
+import { FloatingPanelBase } from 'Mobile/view/FloatingPanelBase';
+import { configureSwitchingOrderStepList } from 'Morlan/ux/configured/templates';
+import { StoreView } from 'framework/data/StoreView';
+import type { List } from 'framework/ui/List';
+
+declare module 'framework/ui/ids' {
+  interface Ids {
+    switchingordersteplistpopup: SwitchingOrderStepListPopup;
+    switchingordersteplist: List;
+  }
+}
+
+/** Shows all steps of a switching order, other crews' steps included. */
+export class SwitchingOrderStepListPopup extends FloatingPanelBase {
+  constructor() {
+    super({
+      id: 'switchingordersteplistpopup',
+      hideOnMaskTap: true,
+      width: 'max(25%, 150px)',
+      height: '90%',
+      layout: 'fit',
+      align: 'stretch',
+      items: [{ xtype: 'list', id: 'switchingordersteplist', selectable: false, pullRefresh: true }],
+    });
+    const list = this.down('#switchingordersteplist')!;
+    list.store = new StoreView({ source: getStore('SwitchingOrderStepStore') });
+    configureSwitchingOrderStepList(list);
+  }
+
+  showSteps(workOrderNumber: string): void {
+    this.down('#switchingordersteplist')!.store!.filters = [({ data }) => data.WorkOrderNumber === workOrderNumber];
+  }
+}
