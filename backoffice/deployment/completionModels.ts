@@ -26,6 +26,7 @@ export const completionModels: { [name: string]: { IsOneStep: boolean; forms: Mo
   OUTAGE: oneStep(must('SiteSafety', 1), must('JobReport', 2)),
   REMOTE_CONTROL: several(must('SiteSafety', 1), may('SubstationCheck', 2), must('JobReport', 3), may('FollowUp', 4)),
   INSPECTION: several(must('PoleCheck', 1), may('FollowUp', 2)),
+  PASSING_INSPECTION: several(may('PoleCheck', 1), may('FollowUp', 2)),
   MAINTENANCE: several(must('JobReport', 1), may('SubstationCheck', 2)),
   SWITCHING: several(may('JobReport', 1)),
 };

@@ -108,7 +108,9 @@ const poleCheck: Rule[] = [
     type: 'Decimal',
     script: `if (!field.hasData()) error('Enter the height of the pole');
       else if (field.value() < 5) error('No pole is lower than 5 m');
-      else if (field.value() > 20) warning('This is unusually high');`,
+      else if (field.value() > 20) warning('This is unusually high');
+      var known = of('Inspection', 'PoleHeight', 'Decimal');
+      if (known && mode === modes.postFill) known.copyFrom(field);`,
   },
   {
     path: 'Pole.Depth',
@@ -117,7 +119,12 @@ const poleCheck: Rule[] = [
     script: `var height = get('Pole.Height', 'Decimal');
       field.setValue(height.hasData() ? (height.value() / 10 + 0.6).moRound(1) : null);`,
   },
-  needs('Pole.Tag', 'Scan or type the tag of the pole'),
+  {
+    path: 'Pole.Tag',
+    script: `if (!field.hasData()) error('Scan or type the tag of the pole');
+      var last = of('OrderRecord', 'LastPoleChecked', 'String');
+      if (last && mode === modes.postFill) last.copyFrom(field);`,
+  },
   {
     path: 'Check.DoneAt',
     type: 'DateTime',

@@ -101,19 +101,20 @@ export const remoteControl = (OrderNumber: string, calendar: Calendar): Order =>
     [repair('Remote control unit RC-07', 'The control room gets no signals from the substation.', 'REMOTE_CONTROL')],
   );
 
-/** Poles along a line, six at a time. Some can be inspected whenever the crew passes. */
+/** Poles along a line, six at a time. Each sixth can be inspected whenever the crew passes, and needs no form. */
 export function inspection(OrderNumber: string, calendar: Calendar, poles = 36): Order {
   const dice = diceOf(poles);
   const road = street('Low Farm Road');
   const inspectionOf = (index: number): Values => {
+    const isInPassing = index % 6 === 5;
     const PoleNumber = poleNumber(road, index);
     const { PositionLatitude, PositionLongitude } = poleAt(road, index);
     const photo = attachment(`pole-${PoleNumber}.jpg`, 'Last inspection', 184_320);
     return {
       ActivityType: 'PoleInspection',
       ActivityName: 'Inspection',
-      CompletionModel: 'INSPECTION',
-      SequenceNumber: index % 6 === 5 ? null : 1 + Math.floor(index / 6),
+      CompletionModel: isInPassing ? 'PASSING_INSPECTION' : 'INSPECTION',
+      SequenceNumber: isInPassing ? null : 1 + Math.floor(index / 6),
       ActivityPositionLatitude: PositionLatitude,
       ActivityPositionLongitude: PositionLongitude,
       ActivityAttachment: index % 9 === 0 ? [photo] : null,
@@ -133,6 +134,7 @@ export function inspection(OrderNumber: string, calendar: Calendar, poles = 36):
       SimpleWorkflow: true,
       IsSingleActivity: false,
       AccessNotes: 'Close the gates behind you.',
+      LastPoleChecked: poleNumber(road, -1),
       AccessCode: 'OWNER',
       SiteHazards: [
         {

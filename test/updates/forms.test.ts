@@ -83,3 +83,22 @@ test('what a form changes in an order with several activities reaches all of the
   const { ExtendedOrderData, ExtendedActivityData } = message.OrderUpdate.ActivityUpdateData;
   expect([ExtendedOrderData.OrderRecord.AccessNotes, ExtendedActivityData]).toEqual(['Ask for the key', undefined]);
 });
+
+test('a pole check changes its pole, and the order for all poles', async () => {
+  const other = getStore('TaskDetailStore').allRecords.find(({ data }) => data.JobCode === 'I10')!;
+  const [pole, next] = Task.getActivitiesStore(other.data.OrderNumber)!.records;
+  const height = next!.get('PoleHeight' as never);
+  form = await openForm(pole!, 'PoleCheck');
+  fillIn(form, { F1: 14.5, F3: 'TB-0118' });
+  expect(await TaskUpdate.submit()).toBe(true);
+  expect([pole!.data, next!.data, other.data]).toMatchObject([
+    { PoleHeight: 14.5, LastPoleChecked: 'TB-0118' },
+    { PoleHeight: height, LastPoleChecked: 'TB-0118' },
+    { LastPoleChecked: 'TB-0118' },
+  ]);
+  const message = JSON.parse(String(getStore('MessageLoStore').last!.data.params));
+  expect(message.OrderUpdate.ActivityUpdateData).toMatchObject({
+    ExtendedOrderData: { OrderRecord: { LastPoleChecked: 'TB-0118' } },
+    ExtendedActivityData: { Inspection: { PoleHeight: 14.5 } },
+  });
+});

@@ -48,6 +48,7 @@ const order: ConfigElement = {
           page('Job', {
             ...job,
             Activities: '{NumberOfActivities}',
+            'Last pole checked': '{LastPoleChecked}',
             Feeder: '{Feeder}',
             Access: code(ACCESS, 'AccessCode'),
             Notes: '{AccessNotes}',

@@ -47,6 +47,7 @@ export const orderLayout: FieldDefinition[] = [
     ReportedAt: 'date',
     HasMedicalDevice: 'boolean',
     AccessCode: 'string',
+    LastPoleChecked: 'string',
     SiteHazards: 'auto',
   }),
   ...own('Order.WorkOrderData.ExtendedData.WorkOrderRecord', { Feeder: 'string', SwitchingReason: 'string' }),
