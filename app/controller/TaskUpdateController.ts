@@ -4,6 +4,7 @@ import type { Update } from 'Mobile/model/TaskUpdateModel';
 import { getStore } from 'Mobile/store/getStore';
 import { text } from 'Morlan/mobile/common/Localization';
 import { CompletionModel } from 'Morlan/mobile/logic/CompletionModel';
+import type { FormOwner } from 'Morlan/mobile/logic/forms/checklist';
 import { SubmittedUpdate } from 'Morlan/mobile/logic/SubmittedUpdate';
 import { TaskUpdate } from 'Morlan/mobile/logic/TaskUpdate';
 import { isOneStep } from 'Morlan/mobile/logic/task/isOrderCompletable';
@@ -55,10 +56,10 @@ export abstract class TaskUpdateController extends Controller {
    */
   abstract completeOrder(order: Order): Promise<boolean>;
 
-  /** Has the list of forms show those of this order. What is missing of them comes as soon as that can be. */
-  refreshTaskUpdateList(order: Order): void {
-    const { OrderNumber, ActivityNumber } = order.data;
-    CompletionModel.prepareForms(order);
+  /** Has the list show the forms of this order or activity. What is missing of them comes as soon as that can be. */
+  refreshTaskUpdateList(owner: FormOwner): void {
+    const { OrderNumber, ActivityNumber } = owner.data;
+    CompletionModel.prepareForms(owner);
     getStore('SubmittedUpdateViewStore').filters = [SubmittedUpdate.getFilterFn(OrderNumber, ActivityNumber)];
   }
 

@@ -1,26 +1,46 @@
 import { app } from 'Mobile/app';
 import { TaskUpdateController as Shared } from 'Mobile/controller/TaskUpdateController';
-import type { Order } from 'Mobile/model/TaskDetailModel';
+import { ACTIVITY_REVIEW_STATE } from 'Mobile/model/ActivityStateModel';
+import type { ActivityDetailData, Order } from 'Mobile/model/TaskDetailModel';
 import type { Update } from 'Mobile/model/TaskUpdateModel';
 import { getStore } from 'Mobile/store/getStore';
 import { getConfigValue } from 'Morlan/mobile/common/config/access';
 import { text } from 'Morlan/mobile/common/Localization';
 import { Logger } from 'Morlan/mobile/common/Logger';
+import { Activities } from 'Morlan/mobile/logic/Activities';
 import { CompletionModel } from 'Morlan/mobile/logic/CompletionModel';
+import type { FormOwner } from 'Morlan/mobile/logic/forms/checklist';
+import { hasQuickNotes } from 'Morlan/mobile/logic/review/buttons';
 import { Task } from 'Morlan/mobile/logic/Task';
 import { TaskUpdate } from 'Morlan/mobile/logic/TaskUpdate';
 import { isOneStep } from 'Morlan/mobile/logic/task/isOrderCompletable';
 import { openForm, UpdateSubject } from 'Morlan/mobile/logic/update/openForm';
+import type { DataRecord } from 'framework/data/DataRecord';
+import type { Component } from 'framework/ui/Component';
 import { showAlert } from 'framework/ui/MessageBox';
+
+type Activity = DataRecord<ActivityDetailData>;
 
 /** How long, in milliseconds, the pane has for itself before a warning comes over it. */
 const WARNING_DELAY = 200;
 
-/** Leads the crew on a tablet through the forms of its order, which are listed beside the one that is filled in. */
+/**
+ * Leads the crew on a tablet through the forms of its order, which are listed beside the one that is filled in. For those
+ * of an activity, list and pane move to a screen of their own.
+ */
 export class TaskUpdateController extends Shared {
   protected readonly sendButton = this.reference('#wftaskupdatepane #btnsubmit');
   protected readonly checklist = this.reference('#wfsubmittedupdates');
   protected readonly checklistItem = this.reference('submittedUpdateItem');
+  protected readonly activityScreen = this.reference('#updateformcontainer');
+  protected readonly tabs = this.reference('#updateformcontainer #updateformtabs');
+  protected readonly checklistTab = this.reference('#updateformcontainer #updateformchecklist');
+  protected readonly notesTab = this.reference('#updateformcontainer #issuenotestab');
+  protected readonly notesField = this.reference('#updateformcontainer #issuenotesfield');
+  protected readonly title = this.reference('#maintoolbartitle');
+
+  /** The forms of the activity were opened because it has an issue. */
+  #marksIssue = false;
 
   override init(): void {
     super.init();
@@ -28,7 +48,9 @@ export class TaskUpdateController extends Shared {
     this.control(this.checklistItem, 'loadSelectedUpdateForm', (_, formName) =>
       this.onLoadSelectedUpdateForm(formName),
     );
-    app.on('formsPrepared', (order) => this.onFormsPrepared(order));
+    app.on('formsPrepared', (owner) => this.onFormsPrepared(owner));
+    app.on('showUpdateForms', (activity, marksIssue) => this.onShowUpdateForms(activity, marksIssue));
+    app.on('activeScreenClosed', (screens) => this.onActiveScreenClosed(screens));
     // Whoever opens the forms next begins where the order stands then.
     app.on('clearActiveOrder', () => openForm.close());
   }
@@ -48,10 +70,39 @@ export class TaskUpdateController extends Shared {
     this.#open(order);
   }
 
+  protected onShowUpdateForms(activity: Activity, marksIssue = false): void {
+    const { OrderNumber, ActivityNumber } = activity.data;
+    const screen = this.activityScreen()!;
+    this.refreshTaskUpdateList(activity);
+    screen.record = activity;
+    this.#marksIssue = marksIssue;
+    screen.add(this.pane()!);
+    this.checklistTab()!.add(this.checklist()!);
+    this.tabs()!.activeItem = this.checklistTab();
+    this.tabs()!.tabOf(this.notesTab()!)!.hidden = !hasQuickNotes(activity.data);
+    this.notesField()!.value = Activities.retrieveNotes(activity);
+    app.fire('openScreen', screen, OrderNumber, ActivityNumber);
+    this.#open(activity);
+  }
+
+  /** Maintenance is done once the crew leaves its forms and none is missing. */
+  protected onActiveScreenClosed(screens: readonly Component[]): void {
+    const screen = this.activityScreen()!;
+    if (!screens.includes(screen)) {
+      this.#showTitle();
+      return;
+    }
+    openForm.close();
+    const activity: Activity | undefined = screen.record;
+    screen.record = undefined;
+    // The screen also closes because the activity has gone. Then this marks nothing.
+    if (activity && (this.#marksIssue || isMaintained(activity))) Activities.markActivityHasIssue(activity);
+  }
+
   /** The crew member has picked a form of the list. One that is here, or coming, stays. */
   protected onLoadSelectedUpdateForm(formName: string): void {
-    const order = getStore('TaskDetailStore').getSelectedRecord();
-    if (order && openForm.subject?.formName !== formName) this.refreshTaskUpdatePane(order, formName);
+    const owner = this.#owner;
+    if (owner && openForm.subject?.formName !== formName) this.refreshTaskUpdatePane(owner, formName);
   }
 
   /** One that nobody has set up yet can't be sent from a tablet. */
@@ -61,10 +112,9 @@ export class TaskUpdateController extends Shared {
     if (subject && !getConfigValue(subject.formName)?.formPanel) this.sendButton()!.disabled = true;
   }
 
-  /** The forms of an order have come into being while the crew was waiting for them. */
-  protected onFormsPrepared(order: Order): void {
-    const isOpen = getStore('TaskDetailStore').getSelectedRecord() === order;
-    if (isOpen && this.pane()?.isInFront && !openForm.subject) this.#open(order);
+  /** Forms have come into being while the crew was waiting for them. */
+  protected onFormsPrepared(owner: FormOwner): void {
+    if (owner === this.#owner && this.pane()?.isInFront && !openForm.subject) this.#open(owner);
   }
 
   /** After a form the next one follows, until the crew member has picked one itself. */
@@ -79,21 +129,45 @@ export class TaskUpdateController extends Shared {
     if (!order) return;
     const isDone = isOneStep(order) && Task.isOrderCompletable(order) && this.completeOrder(order);
     if (await isDone) return;
-    if (openForm.subject?.isOf(data)) await this.refreshTaskUpdatePane(order, workflow.state);
-  }
-
-  protected refreshTaskUpdatePane(order: Order, formName: string): Promise<void> {
-    this.checklist()!.selectedForm = formName;
-    return openForm.open(this.pane()!, new UpdateSubject(order, formName));
-  }
-
-  #open(order: Order): void {
     const { subject } = openForm;
-    const { OrderNumber, ActivityNumber } = order.data;
-    const formName = subject?.isOf(order.data)
+    if (subject?.isOf(data)) await this.refreshTaskUpdatePane(subject.owner, workflow.state);
+  }
+
+  /** Without a form the pane is blank. */
+  protected async refreshTaskUpdatePane(owner: FormOwner, formName: string | undefined): Promise<void> {
+    this.checklist()!.selectedForm = formName;
+    const opening = formName ? openForm.open(this.pane()!, new UpdateSubject(owner, formName)) : openForm.close();
+    this.#showTitle();
+    await opening;
+  }
+
+  /** Whose forms the pane is for. */
+  get #owner(): FormOwner | null | undefined {
+    const screen = this.activityScreen()!;
+    return screen.contains(this.pane()!) ? screen.record : getStore('TaskDetailStore').getSelectedRecord();
+  }
+
+  #open(owner: FormOwner): void {
+    const { subject } = openForm;
+    const { OrderNumber, ActivityNumber } = owner.data;
+    const formName = subject?.isOf(owner.data)
       ? subject.formName
       : CompletionModel.getCompletionModelWorkflow(OrderNumber, ActivityNumber)?.state;
-    if (formName) this.refreshTaskUpdatePane(order, formName);
-    else openForm.close();
+    this.refreshTaskUpdatePane(owner, formName);
   }
+
+  /** The screen of an activity says which form is open. While another one lies over it, the title is not its own. */
+  #showTitle(): void {
+    const { isVisible, record } = this.activityScreen()!;
+    if (!isVisible || !record) return;
+    const row = getStore('SubmittedUpdateViewStore').records.find(
+      ({ data }) => data.FormName === openForm.subject?.formName,
+    );
+    this.title()!.text = [record.data.ActivityName, row?.data.FormTitle].filter(Boolean).join(', ');
+  }
+}
+
+function isMaintained(activity: Activity): boolean {
+  const { SimpleWorkflow, ReviewState } = activity.data;
+  return !SimpleWorkflow && ReviewState === ACTIVITY_REVIEW_STATE.PENDING && Task.isActivityCompletable(activity);
 }

@@ -10,6 +10,7 @@ import type { Toolbar } from 'framework/ui/Toolbar';
 import { emptyCard } from './emptyCard';
 import { NextOperationButton } from './NextOperationButton';
 import { TaskContentContainer } from './TaskContentContainer';
+import { UpdateFormContainer } from './UpdateFormContainer';
 import './TaskPane.css';
 
 declare module 'framework/ui/ids' {
@@ -35,7 +36,6 @@ declare module 'framework/ui/ids' {
     btnactions: Button;
     contentcontainer: Container;
     hostcontainer: Container;
-    updateformcontainer: Container;
     attachmentscontainer: Container;
     timesheetcontainer: Container;
     workhistorycontainer: Container;
@@ -166,7 +166,7 @@ export class TaskPane extends TovFrame {
           items: [
             new TaskContentContainer(),
             emptyCard('hostcontainer', 'kep-icon-message-out'),
-            emptyCard('updateformcontainer', 'kep-icon-update-forms'),
+            new UpdateFormContainer(),
             emptyCard('attachmentscontainer', 'kep-icon-attachment'),
             emptyCard('timesheetcontainer', 'kep-icon-history'),
             emptyCard('workhistorycontainer', 'kep-icon-history'),

@@ -16,6 +16,7 @@ export class TaskUpdatePane extends Shared {
     super({
       id: 'wftaskupdatepane',
       layout: 'card',
+      flex: 1,
       items: [
         {
           xtype: 'toolbar',

@@ -15,14 +15,15 @@ import {
   isOneStepCompletion,
   requestCompletionModel,
 } from './forms/models';
-import { isMultiActivity, isState } from './task/orders';
+import { getActivitiesStore } from './task/activities';
+import { getOrderRecord, isMultiActivity, isState } from './task/orders';
 
 declare module 'framework/application/Application' {
   interface ApplicationEvents {
     /** Every completion model that was asked for has come or can't be had. */
     AllCompletionModelsDownloaded: [];
-    /** The forms of an order that is on site have become known, which they weren't when the crew arrived. */
-    formsPrepared: [order: Order];
+    /** The forms of an order that is on site, or of one of its activities, have become known, which they weren't before. */
+    formsPrepared: [owner: FormOwner];
     /** Forms of the order were sent or listed, or activities reviewed or fetched: whether it can be completed may be new. */
     formsChanged: [order: Order];
   }
@@ -40,13 +41,15 @@ export const CompletionModel = new (class CompletionModel {
 
   /** By order and activity. */
   readonly #workflows = new Map<string, Map<string | null, FormWorkflow>>();
+  /** Whose forms the crew wanted to see last, when nobody knew them. */
+  #awaited: FormOwner | undefined;
 
   start(): void {
     Comm.on('getCompletionModel', (isSuccessful, response) =>
       this.onGetCompletionModelResponse(isSuccessful, response),
     );
     app.on('taskDetailStoreSynced', () => {
-      for (const order of this.#ordersWithoutForms()) this.prepareForms(order);
+      for (const owner of this.#ownersWithoutForms()) this.prepareForms(owner);
     });
     app.on('orderRemoved', (orderNumber) => this.removeCompletionModelWorkflow(orderNumber));
     app.on('allRecordsCleared', ({ storeId }) => storeId === 'SubmittedUpdateStore' && this.#workflows.clear());
@@ -77,23 +80,24 @@ export const CompletionModel = new (class CompletionModel {
   }
 
   /**
-   * Makes up for what an order with a single activity didn't get when the crew arrived, and asks for its model where
-   * that is missing. Gives whether there is a workflow now.
+   * Lists the forms of an activity when they are first opened, and makes up for what an order with a single activity
+   * didn't get when the crew arrived. Asks for the model where that is missing. Gives whether there is a workflow now.
    */
-  prepareForms(order: Order): boolean {
-    const { OrderNumber, ActivityNumber, CompletionModel: name, CompletionModelVersion: version } = order.data;
+  prepareForms(owner: FormOwner): boolean {
+    const { OrderNumber, ActivityNumber, CompletionModel: name, CompletionModelVersion: version } = owner.data;
     if (this.getCompletionModelWorkflow(OrderNumber, ActivityNumber)) return true;
-    if (!isWorkedByForms(order)) return false;
-    if (this.#prepare(order)) return true;
+    if (!isWorkedByForms(owner)) return false;
+    if (this.#prepare(owner)) return true;
+    this.#awaited = owner;
     checkRequestCompletionModel(name, version);
     return false;
   }
 
-  #prepare(order: Order): boolean {
-    if (!listForms(order)) return false;
-    this.createCompletionModelWorkflow(order);
-    app.fire('formsPrepared', order);
-    app.fire('formsChanged', order);
+  #prepare(owner: FormOwner): boolean {
+    if (!listForms(owner)) return false;
+    this.createCompletionModelWorkflow(owner);
+    app.fire('formsPrepared', owner);
+    app.fire('formsChanged', getOrderRecord(owner.data.OrderNumber)!);
     return true;
   }
 
@@ -107,18 +111,25 @@ export const CompletionModel = new (class CompletionModel {
       models.remove(models.findAllRecords('Name', Name));
       models.add(model);
     });
-    // An order that this one doesn't serve goes without: asked again, the server would send the same.
-    for (const order of this.#ordersWithoutForms()) this.#prepare(order);
+    // Whoever this one doesn't serve goes without: asked again, the server would send the same.
+    for (const owner of this.#ownersWithoutForms()) this.#prepare(owner);
   }
 
-  #ordersWithoutForms(): Order[] {
-    return getStore('TaskDetailStore').allRecords.filter(
-      (order) =>
-        isWorkedByForms(order) && !this.getCompletionModelWorkflow(order.data.OrderNumber, order.data.ActivityNumber),
+  #ownersWithoutForms(): FormOwner[] {
+    const owners = new Set<FormOwner>(getStore('TaskDetailStore').allRecords);
+    if (this.#awaited) owners.add(this.#awaited);
+    return [...owners].filter(
+      (owner) =>
+        isWorkedByForms(owner) && !this.getCompletionModelWorkflow(owner.data.OrderNumber, owner.data.ActivityNumber),
     );
   }
 })();
 
-/** Is it on site, and its own single activity? */
-const isWorkedByForms = (order: Order) =>
-  isState(order.data.MyOrderState, ORDER_STATE.ONSITE) && !isMultiActivity(order);
+/** Is it on site, and still there? An order with several activities has no forms of its own. */
+function isWorkedByForms(owner: FormOwner): boolean {
+  const { OrderNumber, ActivityNumber } = owner.data;
+  const order = getOrderRecord(OrderNumber);
+  if (!isState(order?.data.MyOrderState, ORDER_STATE.ONSITE)) return false;
+  if (owner === order) return !isMultiActivity(order);
+  return owner === getActivitiesStore(OrderNumber)?.getById(ActivityNumber);
+}

@@ -4,8 +4,7 @@ import { getStore } from 'Mobile/store/getStore';
 import { DateTimeUtil } from 'Morlan/common/DateTimeUtil';
 import { Globals } from 'Morlan/mobile/common/Globals';
 import { text } from 'Morlan/mobile/common/Localization';
-import { type ActivityButton, buttonsOf, hasToWait } from 'Morlan/mobile/logic/review/buttons';
-import { UserPreference } from 'Morlan/mobile/logic/UserPreference';
+import { type ActivityButton, buttonsOf, hasQuickNotes, hasToWait } from 'Morlan/mobile/logic/review/buttons';
 import { html, type Markup } from 'framework/ui/markup';
 import { rowButton } from './rowButton';
 
@@ -47,10 +46,6 @@ export function genIssueActivitySummarySysFields(activity: ActivityDetailData): 
   ];
   if (!hasQuickNotes(activity)) return html`${fields}`;
   return html`${fields}${COLUMN_BREAK}${field('TempNotesLabel', notesOf(review))}`;
-}
-
-function hasQuickNotes(activity: ActivityDetailData): boolean {
-  return activity.SimpleWorkflow && UserPreference.getIsQuickNotesEnabled();
 }
 
 function reviewOf({ OrderNumber, ActivityNumber }: ActivityDetailData): ActivityStateData | undefined {

@@ -24,6 +24,11 @@ export function buttonsOf({ ReviewState, SimpleWorkflow }: ActivityDetailData): 
   return UserPreference.getIsQuickNotesEnabled() ? buttons : buttons.filter((button) => button !== 'edit');
 }
 
+/** Does the crew take short notes of what is the matter with such an activity? */
+export function hasQuickNotes({ SimpleWorkflow }: ActivityDetailData): boolean {
+  return SimpleWorkflow && UserPreference.getIsQuickNotesEnabled();
+}
+
 /** Activities are reviewed in their sequence. Until it is the turn of this one, its buttons are off. */
 export function hasToWait({ OrderNumber, ReviewState, SequenceNumber }: ActivityDetailData): boolean {
   const activities = getActivitiesStore(OrderNumber);
