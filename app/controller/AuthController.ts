@@ -61,7 +61,6 @@ export class AuthController extends Controller {
   protected readonly confirmation = this.reference('#confirmpassword');
   protected readonly changeButton = this.reference('#btnchangepasswd');
   protected readonly cancelButton = this.reference('#btnchgpasswdcancel');
-  protected readonly notificationPane = this.reference('#notificationpane');
 
   /** The data of the server before this one, on its way off the device. */
   #serverSwitch: Promise<boolean> | undefined;
@@ -209,8 +208,9 @@ export class AuthController extends Controller {
   protected async forceLogOff(): Promise<void> {
     if (this.#isForcedLogOff) return;
     this.#isForcedLogOff = true;
-    this.notificationPane()?.hide();
-    await showAlert(text('WarningHeader'), text('ForcedLogoff'));
+    // The client starts anew before the banner could show all of that.
+    const unread = app.getController('NotificationController')!.takeUnread();
+    await showAlert(text('WarningHeader'), [text('ForcedLogoff'), ...unread].join('<br><br>'));
     showMask('screen', { text: text('SignOutMask') });
     if (await Login.submitLogOff()) return;
     this.#isForcedLogOff = false;

@@ -76,6 +76,14 @@ export class NotificationController extends Controller {
     NotificationHandler.retrieveNotification(true, false);
   }
 
+  /** Empties the banner. Gives the texts that must still be read, which are the caller's to show from now on. */
+  takeUnread(): string[] {
+    clearTimeout(this.#timer);
+    this.#news = undefined;
+    this.pane()?.hide();
+    return this.#toRead.splice(0);
+  }
+
   protected onAppActivated(): void {
     clearBadge('Application badge cleared', 'Application badge could not be cleared');
   }

@@ -221,13 +221,14 @@ test('a server that refuses to go on with the session is asked for a new one, an
   expect(actions).toEqual(['Logon', 'Reconnect', 'Logon', 'Reconnect', 'Logon']);
 });
 
-test('a refused credential ends the session without losing a message', async () => {
+test('a refused credential ends the session without losing a message, or what the crew has still to read', async () => {
   await signIn('crew2');
   leaveMessage();
   await changePassword();
+  for (const order of [1, 2]) client().app.fire('onReceiveNotification', `Refused: ${order}`, true);
   client().Comm.setNetworkConnectivity(true);
   client().Comm.restartTimer();
-  await page.restart(() => answer('The server has ended your session'));
+  await page.restart(() => answer('You will be signed out.Refused: 1Refused: 2'));
   await client().started;
   await expect.poll(isMessageWaiting, PATIENCE).toBe(true);
   expect(session()?.LoggedOn).toBe(false);

@@ -175,7 +175,7 @@ export class SendLoop {
     return request(method, currentAddress(url), options);
   }
 
-  /** What was under way has been ended for an urgent message, and begins again after it. */
+  /** What was under way has been ended. It begins again after what is urgent, unless it has left the queue. */
   #makeWay(): void {
     this.#isAwaitingAnswer = false;
     this.#arm(INTERVAL.MIN);
