@@ -19,6 +19,7 @@ import { stepDetails, steps } from './resources/switchingOrders.ts';
 import { readyForUpload, upload } from './resources/upload.ts';
 import { logOff, logOn, reconnect } from './resources/userState.ts';
 import { validation } from './resources/validation.ts';
+import { workHistory, workHistoryDetails } from './resources/workHistory.ts';
 
 /** All that clients can ask for. Of two whose paths fit, the first one answers. */
 export const resources: Resource[] = [
@@ -44,6 +45,8 @@ export const resources: Resource[] = [
   activities,
   steps,
   stepDetails,
+  workHistory,
+  workHistoryDetails,
   completionModel,
   enroute,
   onsite,

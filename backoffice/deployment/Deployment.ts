@@ -8,6 +8,7 @@ import type { Order, Values } from './Order.ts';
 import { isClosed, isUnderWay, needsCrew, ORDER_STATE, type OrderState } from './OrderState.ts';
 import { PickLists } from './PickLists.ts';
 import { StepWatch, stepsOf } from './StepWatch.ts';
+import { sampleForms } from './sampleForms.ts';
 import { changedOrder, sampleOrders } from './sampleOrders.ts';
 import { sampleRules } from './sampleRules.ts';
 import { sessionKeyOf } from './sessionKey.ts';
@@ -54,8 +55,12 @@ export interface SentForm {
   FormId: string;
   FormName: string;
   SubmittedAt: string;
+  /** The user name of the crew member. */
+  SubmittedBy: string;
   /** What was entered, as it came. */
   data?: unknown;
+  /** What was said of its photos. */
+  Attachments?: unknown;
 }
 
 /** What is said of an order that was put into another state elsewhere. */
@@ -118,6 +123,7 @@ export class Deployment {
         this.#orders.set(order.values.OrderNumber as string, order);
       }
     }
+    for (const form of sampleForms(this.#calendar())) this.forms.set(form.FormId, form);
     this.#steps.look([...this.#orders.values()]);
   }
 

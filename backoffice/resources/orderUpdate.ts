@@ -105,7 +105,8 @@ export const orderUpdate = resource({
     const path = `${ACTIVITY_RECORDS}.${ActivityName}`;
     Object.assign(activity, readSection(configuration, 'TaskDetailModel', path, activityRecord));
     Object.assign(order.values, changes);
-    deployment.forms.set(FormId, { OrderNumber, ActivityNumber, FormId, FormName, SubmittedAt, data });
+    const head = { OrderNumber, ActivityNumber, FormId, FormName, SubmittedAt, SubmittedBy: call.member.logonID };
+    deployment.forms.set(FormId, { ...head, data, Attachments });
     return done;
   },
 });

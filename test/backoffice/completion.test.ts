@@ -111,6 +111,7 @@ describe('a form', () => {
       FormId: 'form-1',
       FormName: 'MeterReading',
       SubmittedAt,
+      SubmittedBy: 'crew1',
     };
     expect((await desk.order(METER)).forms).toEqual([{ ...head, data: reading(12_345_678).MeterReading }]);
   });

@@ -1,10 +1,14 @@
 import type { ConfigElement } from './element.ts';
 import { choice, columns, notes, toggle } from './fields.ts';
+import { code, groupRow, row } from './markup.ts';
+import { page } from './orderDetails.ts';
 
 const WORK_DONE = 'PICKLIST_WORK_DONE';
 const MATERIALS = 'PICKLIST_MATERIAL';
 
-/** What a crew member reports of the work on an order. */
+const check = (field: string) => `{[Morlan.mobile.common.Utilities.updateCheckboxIcon(values.${field})]}`;
+
+/** What a crew member reports of the work on an order, and how others read it later. */
 export const jobReport: ConfigElement[] = [
   {
     obj: 'JobReport',
@@ -50,6 +54,30 @@ export const jobReport: ConfigElement[] = [
               ],
             },
           ],
+        },
+      ],
+    },
+  },
+  {
+    obj: 'JobReport_WHDetail',
+    op: { picklist: [WORK_DONE, MATERIALS] },
+    value: {
+      details: [
+        page('Job report', {
+          'Work done': code(WORK_DONE, 'WorkDoneCode'),
+          'Finished at': '{WorkFinishedAt}',
+          'Supply is on': check('IsSupplyOn'),
+          'Site left safe': check('IsSiteSafe'),
+          Notes: '{WorkDoneNotes}',
+          'Materials used': '<button type="button" class="md-rg" id="Materials">Show materials</button>',
+        }),
+      ],
+      repeatingGroup: [
+        {
+          name: 'Materials',
+          title: 'Materials used',
+          header: groupRow(`{MaterialQuantity} × ${code(MATERIALS, 'MaterialCode')}`),
+          detail: row('Material', code(MATERIALS, 'MaterialCode')) + row('Quantity', '{MaterialQuantity}'),
         },
       ],
     },

@@ -2,7 +2,7 @@ import type { ConfigElement, Item } from './element.ts';
 import { code, groupRow, row } from './markup.ts';
 
 /** A page of values with their labels. Rows without a value don't show. */
-const page = (title: string, values: Record<string, string>): Item => ({
+export const page = (title: string, values: Record<string, string>): Item => ({
   xtype: 'container',
   cls: 'm-detail',
   scrollable: 'vertical',
