@@ -106,6 +106,15 @@ export async function openSteps(page) {
   await page.waitForTimeout(SURPRISE);
 }
 
+/** Shows which forms were sent for the order that is open. @param {Page} page */
+export async function openHistory(page) {
+  const isPhone = await page.locator('#actionMenuButton').isVisible();
+  await tap(page, isPhone ? 'Actions' : 'Details');
+  await page.locator('#actionlist, #detailspanetoolbar').getByText('Work History').tap();
+  await page.locator('#workhistorylist').waitFor();
+  await page.waitForTimeout(SURPRISE);
+}
+
 /** Opens a form of the order that is on site. @param {Page} page @param {string} title */
 export async function openForm(page, title) {
   if (await page.locator('#btnupdateforms').isVisible()) await tap(page, 'Forms');

@@ -1,7 +1,7 @@
 import { mkdirSync, rmSync } from 'node:fs';
 import { join } from 'node:path';
 import { build } from 'vite';
-import { DEVICES, launchChromium, openForm, openOrder, openSteps, signIn, tap, work } from './browser.js';
+import { DEVICES, launchChromium, openForm, openHistory, openOrder, openSteps, signIn, tap, work } from './browser.js';
 import { serve, serveSources } from './serve.js';
 import { ROOT } from './setup.js';
 
@@ -103,6 +103,14 @@ async function openActions(page, row) {
   await page.getByRole('button', { name: 'Submit', disabled: false }).waitFor();
 }
 
+/** Only one of the forms is on the device then. @param {Page} page */
+async function readHistory(page) {
+  await workOn(page, 'Replace service fuse');
+  await openHistory(page);
+  await page.getByRole('row', { name: 'Tom Okafor' }).tap();
+  await page.getByText('A generator supplies').waitFor();
+}
+
 /** @param {Page} page */
 async function waitForStep(page) {
   await workOn(page, 'Switching: Replace cable');
@@ -166,6 +174,8 @@ const SCREENS = [
   { name: 'preferences', device: 'tablet', open: openPreferences },
   { name: 'switching-order', device: 'tablet', open: waitForStep },
   { name: 'switching-steps', device: 'tablet', open: (page) => waitForStep(page).then(() => openSteps(page)) },
+  { name: 'work-history', open: (page) => workOn(page, 'Replace service fuse').then(() => openHistory(page)) },
+  { name: 'work-history-form', open: readHistory },
   { name: 'form', open: openPoleCheck },
   { name: 'form-group', open: openGroup },
   { name: 'form-item', open: openItem },

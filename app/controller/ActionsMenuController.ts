@@ -1,8 +1,10 @@
 import { app } from 'Mobile/app';
-import { isSwitchingStep } from 'Mobile/model/TaskDetailModel';
+import { isSwitchingStep, ORDER_STATE } from 'Mobile/model/TaskDetailModel';
 import { getStore } from 'Mobile/store/getStore';
 import { type ActionItemId, ActionsMenu } from 'Mobile/view/ActionsMenu';
+import { Features } from 'Morlan/mobile/logic/Features';
 import { Task } from 'Morlan/mobile/logic/Task';
+import { isState } from 'Morlan/mobile/logic/task/orders';
 import { Controller } from 'framework/application/Controller';
 import type { Button } from 'framework/ui/Button';
 
@@ -32,12 +34,15 @@ export class ActionsMenuController extends Controller {
     const order = getStore('TaskDetailStore').getSelectedRow();
     if (!order) return;
     const isStep = isSwitchingStep(order.data);
+    const isTakenOn = !isStep && !isState(order.data.MyOrderState, ORDER_STATE.UNACKNOWLEDGED);
     const menu = this.menu() ?? this.mainPane()!.add(new ActionsMenu());
     menu.showItems([
-      { itemId: 'reject', show: !isStep },
-      { itemId: 'suspend', show: !isStep && !order.data.WasSuspended },
-      { itemId: 'etc', show: !isStep && !Task.isMultiActivity(order) },
+      { itemId: 'reject', show: isTakenOn },
+      { itemId: 'suspend', show: isTakenOn && !order.data.WasSuspended },
+      { itemId: 'etc', show: isTakenOn && !Task.isMultiActivity(order) },
       { itemId: 'steps', show: isStep },
+      // On a tablet its button stands over the details.
+      { itemId: 'workhistory', show: button.id === 'actionMenuButton' && !!Features.enabled.WorkHistory },
     ]);
     menu.showBy(button);
   }
@@ -46,5 +51,6 @@ export class ActionsMenuController extends Controller {
     const order = getStore('TaskDetailStore').getSelectedRow();
     const panel = PANELS[itemId];
     if (order && panel) app.getController(panel)!.showPanel(order);
+    else if (order && itemId === 'workhistory') app.fire('getWorkHistory', order.data.OrderNumber);
   }
 }

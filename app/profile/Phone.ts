@@ -7,6 +7,7 @@ import { TaskController } from 'Mobile/controller/phone/TaskController';
 import { TaskDetailController } from 'Mobile/controller/phone/TaskDetailController';
 import { TaskSortController } from 'Mobile/controller/phone/TaskSortController';
 import { TaskUpdateController } from 'Mobile/controller/phone/TaskUpdateController';
+import { WorkHistoryController } from 'Mobile/controller/phone/WorkHistoryController';
 import { RejectController } from 'Mobile/controller/RejectController';
 import { SuspendController } from 'Mobile/controller/SuspendController';
 import { EntryPanel } from 'Mobile/view/phone/EntryPanel';
@@ -29,6 +30,7 @@ export class Phone extends Base {
     RejectController,
     SuspendController,
     ETCController,
+    WorkHistoryController,
     MainMenuController,
   ];
   override readonly views = {

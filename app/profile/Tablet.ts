@@ -15,6 +15,7 @@ import { TaskSortController } from 'Mobile/controller/tablet/TaskSortController'
 import { TaskUpdateController } from 'Mobile/controller/tablet/TaskUpdateController';
 import { UserController } from 'Mobile/controller/tablet/UserController';
 import { WorkFlowController } from 'Mobile/controller/tablet/WorkFlowController';
+import { WorkHistoryController } from 'Mobile/controller/tablet/WorkHistoryController';
 import { EntryPanel } from 'Mobile/view/tablet/EntryPanel';
 import { MainPane } from 'Mobile/view/tablet/MainPane';
 import { SubmittedUpdateItem } from 'Mobile/view/tablet/SubmittedUpdateItem';
@@ -44,6 +45,7 @@ export class Tablet extends Base {
     TaskDetailController,
     TaskUpdateController,
     SubmittedUpdatesController,
+    WorkHistoryController,
     UserController,
   ];
   override readonly views = {

@@ -2,6 +2,7 @@ import { app } from 'Mobile/app';
 import { ORDER_STATE, type Order } from 'Mobile/model/TaskDetailModel';
 import { getStore } from 'Mobile/store/getStore';
 import { text } from 'Morlan/mobile/common/Localization';
+import { Features } from 'Morlan/mobile/logic/Features';
 import { Task } from 'Morlan/mobile/logic/Task';
 import { isState } from 'Morlan/mobile/logic/task/orders';
 import { Controller } from 'framework/application/Controller';
@@ -84,6 +85,6 @@ export class ActionController extends Controller {
       button.iconCls = action.iconCls;
       button.disabled = action.isPossible?.(order) === false;
     }
-    this.menuButton()!.hidden = isState(MyOrderState, UNACKNOWLEDGED);
+    this.menuButton()!.hidden = isState(MyOrderState, UNACKNOWLEDGED) && !Features.enabled.WorkHistory;
   }
 }

@@ -36,6 +36,7 @@ interface OpenScreen {
 const BARS: { [screenId: string]: readonly string[] } = {
   taskcontentcontainer: ['btnshowjoblist', 'mainbottomtoolbar', 'btnnextoperation'],
   timesheetcontainer: [],
+  workhistorycontainer: ['btnbackcloseform', 'btnworkhistoryrefresh'],
 };
 const USUAL_BARS: readonly string[] = ['btnbackcloseform'];
 
@@ -50,6 +51,7 @@ export class ScreenNavigationController extends Controller {
   protected readonly backButton = this.reference('#btnbackcloseform');
   protected readonly jobListButton = this.reference('#btnshowjoblist');
   protected readonly bottomToolbar = this.reference('#mainbottomtoolbar');
+  protected readonly workHistoryRefreshButton = this.reference('#btnworkhistoryrefresh');
   protected readonly nextOperationButton = this.reference('#btnnextoperation');
 
   /** The bottom comes first. */
@@ -115,7 +117,7 @@ export class ScreenNavigationController extends Controller {
     if (previous) this.#savedTitle.set(previous.id!, title.text);
     if (this.#savedTitle.has(screen.id!)) title.text = this.#savedTitle.get(screen.id!);
     const shown = BARS[screen.id!] ?? USUAL_BARS;
-    for (const part of [this.jobListButton, this.backButton, this.bottomToolbar]) {
+    for (const part of [this.jobListButton, this.backButton, this.bottomToolbar, this.workHistoryRefreshButton]) {
       part()!.hidden = !shown.includes(part()!.id!);
     }
     this.nextOperationButton()!.hidden =

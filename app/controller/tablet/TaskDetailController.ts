@@ -1,3 +1,4 @@
+import { app } from 'Mobile/app';
 import { TaskDetailController as Shared } from 'Mobile/controller/TaskDetailController';
 import type { Order } from 'Mobile/model/TaskDetailModel';
 import { getStore } from 'Mobile/store/getStore';
@@ -6,6 +7,7 @@ import { getConfigValue } from 'Morlan/mobile/common/config/access';
 import { FormIndexCache } from 'Morlan/mobile/common/FormIndexCache';
 import { text } from 'Morlan/mobile/common/Localization';
 import { Logger } from 'Morlan/mobile/common/Logger';
+import { Features } from 'Morlan/mobile/logic/Features';
 import { genDetailPanelConfigWithMsg } from 'Morlan/ux/configured/panels';
 import type { DataRecord } from 'framework/data/DataRecord';
 
@@ -13,11 +15,17 @@ import type { DataRecord } from 'framework/data/DataRecord';
 export class TaskDetailController extends Shared {
   protected readonly taskList = this.reference('#tasklist');
   protected readonly detailsPane = this.reference('#righttaskdetailspane');
+  protected readonly detailsToolbar = this.reference('#detailspanetoolbar');
+  protected readonly workHistoryButton = this.reference('#workhistorybtn');
 
   override init(): void {
     super.init();
-    this.on('buildTaskDetails', (...[formName, record]) => this.onBuildTaskDetails(formName, record));
+    this.on('buildTaskDetails', (...[formName, record, isOrderDetail]) => {
+      this.detailsToolbar()!.hidden = !isOrderDetail || !Features.enabled.WorkHistory;
+      this.onBuildTaskDetails(formName, record);
+    });
     this.control(this.taskList, 'itemtap', (_list, _index, _row, order) => this.onTaskListItemTap(order as Order));
+    this.control(this.workHistoryButton, 'tap', () => this.onWorkHistoryButtonTap());
     this.control(this.detailsPane, 'activate', () => this.onTaskDetailsPaneActivate());
   }
 
@@ -30,6 +38,11 @@ export class TaskDetailController extends Shared {
     const order = getStore('TaskDetailStore').getSelectedRow();
     if (order) this.#show(order);
     else Logger.error('Selected record not found to show details');
+  }
+
+  protected onWorkHistoryButtonTap(): void {
+    const order = getStore('TaskDetailStore').getSelectedRow();
+    if (order) app.fire('getWorkHistory', order.data.OrderNumber);
   }
 
   protected onBuildTaskDetails(formName: string | null, record: DataRecord | null): void {

@@ -1,7 +1,9 @@
 import { text } from 'Morlan/mobile/common/Localization';
+import type { Button } from 'framework/ui/Button';
 import { Container } from 'framework/ui/Container';
 import type { ItemConfig } from 'framework/ui/factory';
 import type { List } from 'framework/ui/List';
+import type { Toolbar } from 'framework/ui/Toolbar';
 import { emptyCard } from './emptyCard';
 import { MapPane } from './MapPane';
 import { SubmittedUpdates } from './SubmittedUpdates';
@@ -16,6 +18,8 @@ declare module 'framework/ui/ids' {
     tasklist: List;
     wfsubmittedupdates: SubmittedUpdates;
     righttaskdetailspane: Container;
+    detailspanetoolbar: Toolbar;
+    workhistorybtn: Button;
     activitiescontainer: Container;
   }
 }
@@ -54,6 +58,16 @@ const taskList = (): ItemConfig => ({
   ],
 });
 
+/** What else there is about the order whose details show. */
+const detailsBar = (): ItemConfig => ({
+  xtype: 'toolbar',
+  id: 'detailspanetoolbar',
+  docked: 'top',
+  pack: 'end',
+  hidden: true,
+  items: [{ xtype: 'button', id: 'workhistorybtn', iconCls: 'kep-icon-history', text: text('WorkHistory') }],
+});
+
 /** The tablet's home screen: the orders at the left, and what is to be seen of one at the right. */
 export class TaskContentContainer extends Container {
   constructor() {
@@ -76,7 +90,13 @@ export class TaskContentContainer extends Container {
           flex: 1,
           items: [
             new MapPane(),
-            { xtype: 'container', id: 'righttaskdetailspane', cls: 'm-panel-taskdetails', layout: 'card' },
+            {
+              xtype: 'container',
+              id: 'righttaskdetailspane',
+              cls: 'm-panel-taskdetails',
+              layout: 'card',
+              items: [detailsBar()],
+            },
             new TaskUpdatePane(),
             emptyCard('activitiescontainer', 'kep-icon-to-be-completed'),
           ],

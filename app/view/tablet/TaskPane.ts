@@ -38,7 +38,6 @@ declare module 'framework/ui/ids' {
     hostcontainer: Container;
     attachmentscontainer: Container;
     timesheetcontainer: Container;
-    workhistorycontainer: Container;
   }
 }
 
@@ -100,7 +99,18 @@ const topBar = (): ItemConfig => ({
       docked: 'right',
       layout: 'hbox',
       align: 'center',
-      items: [{ ...pendingMessagesButton(), docked: undefined }, new NextOperationButton()],
+      items: [
+        {
+          xtype: 'button',
+          id: 'btnworkhistoryrefresh',
+          cls: 'm-taskspane-refreshlist-btn',
+          iconCls: 'kep-icon-refresh-01',
+          label: text('RefreshJobs'),
+          hidden: true,
+        },
+        { ...pendingMessagesButton(), docked: undefined },
+        new NextOperationButton(),
+      ],
     },
   ],
 });
@@ -169,7 +179,6 @@ export class TaskPane extends TovFrame {
             new UpdateFormContainer(),
             emptyCard('attachmentscontainer', 'kep-icon-attachment'),
             emptyCard('timesheetcontainer', 'kep-icon-history'),
-            emptyCard('workhistorycontainer', 'kep-icon-history'),
           ],
         },
       ],

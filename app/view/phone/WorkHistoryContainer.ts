@@ -1,0 +1,92 @@
+import { text } from 'Morlan/mobile/common/Localization';
+import { generateWorkHistorySummaryTpl } from 'Morlan/ux/configured/listRows';
+import type { Button } from 'framework/ui/Button';
+import { Container } from 'framework/ui/Container';
+import type { List } from 'framework/ui/List';
+import type { TitleBar } from 'framework/ui/TitleBar';
+
+declare module 'framework/ui/ids' {
+  interface Ids {
+    workhistorycontainer: Container;
+    workhistorysummarycontainer: Container;
+    btnworkhistoryclose: Button;
+    btnworkhistoryrefresh: Button;
+    workhistorylist: List;
+    workhistorydetailcontainer: Container;
+    workhistorydetailtitle: TitleBar;
+    btnworkhistoryback: Button;
+  }
+}
+
+/** The forms that were sent for an order, or one of them, on the phone's whole screen. */
+export class WorkHistoryContainer extends Container {
+  constructor() {
+    super({
+      id: 'workhistorycontainer',
+      layout: 'card',
+      items: [
+        {
+          xtype: 'container',
+          id: 'workhistorysummarycontainer',
+          cls: 'm-tasklistpanel',
+          layout: 'fit',
+          items: [
+            {
+              xtype: 'titlebar',
+              docked: 'top',
+              title: text('WorkHistory'),
+              items: [
+                {
+                  xtype: 'button',
+                  id: 'btnworkhistoryclose',
+                  docked: 'left',
+                  iconCls: 'kep-icon-down_chevron',
+                  label: text('ButtonBack'),
+                },
+                {
+                  xtype: 'button',
+                  id: 'btnworkhistoryrefresh',
+                  docked: 'right',
+                  iconCls: 'kep-icon-refresh-01',
+                  label: text('RefreshJobs'),
+                },
+              ],
+            },
+            {
+              xtype: 'list',
+              id: 'workhistorylist',
+              cls: 'task-list-main',
+              rowTemplate: generateWorkHistorySummaryTpl(),
+              emptyText: text('NoWorkHistory'),
+              grouped: true,
+              pinHeaders: false,
+              selectable: false,
+            },
+          ],
+        },
+        {
+          xtype: 'container',
+          id: 'workhistorydetailcontainer',
+          cls: 'm-phone-panel-details-form',
+          layout: 'card',
+          items: [
+            {
+              xtype: 'titlebar',
+              id: 'workhistorydetailtitle',
+              docked: 'top',
+              items: [
+                {
+                  xtype: 'button',
+                  id: 'btnworkhistoryback',
+                  docked: 'left',
+                  iconCls: 'kep-icon-chevron-left',
+                  label: text('ButtonBack'),
+                },
+              ],
+            },
+          ],
+        },
+      ],
+    });
+  }
+}
