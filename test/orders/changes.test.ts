@@ -146,6 +146,17 @@ describe('an order that has changed', () => {
     reviews.removeAll();
   });
 
+  test('keeps what rules write into an activity while the last of the new ones are on their way', () => {
+    bring('a', { activities: 2 });
+    const { first } = Task.getActivitiesStore('a')!;
+    answerDetails(details('a', { activities: 2 }));
+    answerActivities(activities('a', activity(1)));
+    const path = 'Order.Activities.Activity[0].ActivityData.ExtendedData.Repair';
+    Task.onPostFillDataAdded(first!, path, { Equipment: 'Mast' });
+    answerActivities(activities('a', activity(2)));
+    expect((first!.data as any).Equipment).toBe('Mast');
+  });
+
   test('shows its first activities as they come', () => {
     answerDetails(details('a', { activities: 2 }));
     const store = Task.getActivitiesStore('a')!;

@@ -154,9 +154,14 @@ export function onPostFillDataAdded(record: DataRecord, path: string, data: unkn
     return;
   }
   const order = getOrderRecord(OrderNumber);
-  const activity = getActivityByNumber(order, ActivityNumber);
-  if (!order || !activity) return;
-  ModelUtilities.jsonSet(activity, path.slice(OWN_FIELD.length), data);
-  order.touch('Activities');
+  if (!order) return;
+  // The server wrote what has come of the next activities before it knew of this.
+  for (const name of ['Activities', 'MyNextActivities'] as const) {
+    const activities: readonly ActivityJson[] = order.data[name] ?? [];
+    const activity = activities.find((one) => one.ActivityNumber === ActivityNumber);
+    if (!activity) continue;
+    ModelUtilities.jsonSet(activity, path.slice(OWN_FIELD.length), data);
+    order.touch(name);
+  }
   order.commit();
 }
