@@ -3,7 +3,7 @@ import type { DataRecord } from 'framework/data/DataRecord';
 
 declare module 'framework/application/Application' {
   interface ApplicationEvents {
-    /** The crew wants to fill in the forms of an activity, which may be its way to say that there is an issue. */
-    showUpdateForms: [activity: DataRecord<ActivityDetailData>, marksIssue?: boolean];
+    /** The crew wants to fill in the forms of an activity. */
+    showUpdateForms: [activity: DataRecord<ActivityDetailData>];
   }
 }

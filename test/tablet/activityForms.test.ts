@@ -42,8 +42,7 @@ function arrive({ model = 'A', isInspection = false } = {}): readonly DataRecord
   return Task.getActivitiesStore('a')!.records;
 }
 
-const open = (record: DataRecord<ActivityDetailData>, marksIssue?: boolean) =>
-  app.fire('showUpdateForms', record, marksIssue);
+const open = (record: DataRecord<ActivityDetailData>) => app.fire('showUpdateForms', record);
 
 const row = (name: string) => page.getByRole('button', { name, exact: true });
 
@@ -98,19 +97,12 @@ test.each([
   { title: 'maintenance with optional forms alone', forms: 'SiteSafety', state: 'Bad' },
   { title: 'maintenance that was reviewed', forms: 'SiteSafety', before: 'Good', state: 'Good' },
   { title: 'an inspection', forms: 'SiteSafety', isInspection: true, state: 'Pending' },
-  {
-    title: 'an inspection that was opened to mark it',
-    forms: 'SiteSafety!',
-    isInspection: true,
-    marks: true,
-    state: 'Bad',
-  },
 ] as const)('closing the forms of $title leaves it $state', ({ forms, state, ...settings }) => {
-  const { isInspection, marks, before = 'Pending' } = { isInspection: false, marks: false, ...settings };
+  const { isInspection, before = 'Pending' } = { isInspection: false, ...settings };
   send('A', forms);
   const [first, second] = arrive({ isInspection });
   first!.set({ ReviewState: before });
-  open(first!, marks);
+  open(first!);
   tap('btnbackcloseform');
   expect([first!.data.ReviewState, second!.data.ReviewState]).toEqual([state, 'Pending']);
 });

@@ -39,9 +39,6 @@ export class TaskUpdateController extends Shared {
   protected readonly notesField = this.reference('#updateformcontainer #issuenotesfield');
   protected readonly title = this.reference('#maintoolbartitle');
 
-  /** The forms of the activity were opened because it has an issue. */
-  #marksIssue = false;
-
   override init(): void {
     super.init();
     this.control(this.pane, 'activate', () => this.onTaskUpdatePaneActivate());
@@ -49,7 +46,7 @@ export class TaskUpdateController extends Shared {
       this.onLoadSelectedUpdateForm(formName),
     );
     app.on('formsPrepared', (owner) => this.onFormsPrepared(owner));
-    app.on('showUpdateForms', (activity, marksIssue) => this.onShowUpdateForms(activity, marksIssue));
+    app.on('showUpdateForms', (activity) => this.onShowUpdateForms(activity));
     app.on('activeScreenClosed', (screens) => this.onActiveScreenClosed(screens));
     // Whoever opens the forms next begins where the order stands then.
     app.on('clearActiveOrder', () => openForm.close());
@@ -70,12 +67,11 @@ export class TaskUpdateController extends Shared {
     this.#open(order);
   }
 
-  protected onShowUpdateForms(activity: Activity, marksIssue = false): void {
+  protected onShowUpdateForms(activity: Activity): void {
     const { OrderNumber, ActivityNumber } = activity.data;
     const screen = this.activityScreen()!;
     this.refreshTaskUpdateList(activity);
     screen.record = activity;
-    this.#marksIssue = marksIssue;
     screen.add(this.pane()!);
     this.checklistTab()!.add(this.checklist()!);
     this.tabs()!.activeItem = this.checklistTab();
@@ -96,7 +92,7 @@ export class TaskUpdateController extends Shared {
     const activity: Activity | undefined = screen.record;
     screen.record = undefined;
     // The screen also closes because the activity has gone. Then this marks nothing.
-    if (activity && (this.#marksIssue || isMaintained(activity))) Activities.markActivityHasIssue(activity);
+    if (activity && isMaintained(activity)) Activities.markActivityHasIssue(activity);
   }
 
   /** The crew member has picked a form of the list. One that is here, or coming, stays. */
