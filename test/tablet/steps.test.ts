@@ -1,6 +1,7 @@
 import { app } from 'Mobile/app';
 import { getStore } from 'Mobile/store/getStore';
 import { Comm } from 'Morlan/mobile/comm/Comm';
+import { Step } from 'Morlan/mobile/logic/Step';
 import { Task } from 'Morlan/mobile/logic/Task';
 import { templateOf } from 'Morlan/ux/configured/templates';
 import type { Release } from 'framework/events/Observable';
@@ -50,6 +51,14 @@ describe('a switching order that is selected', () => {
     expect([screen(), selected()]).toEqual([WAITING, undefined]);
   });
 
+  test('offers nothing once the desk has done the last step', () => {
+    open();
+    answerSteps(['2 crew1']);
+    expect([screen(), selected()]).toEqual([READY, 'step 2']);
+    answerSteps(['2'], 'loadStepDetailsResponse');
+    expect([screen(), selected()]).toEqual([WAITING, undefined]);
+  });
+
   test('stays so after a step, and when its first step goes', async () => {
     open();
     answerSteps(['2 crew1', '3 crew1', '4 crew2']);
@@ -81,6 +90,21 @@ describe('a switching order that is selected', () => {
       'PUT orders/step%202/state Enroute',
     ]);
   });
+});
+
+test('the steps are up to date when the crew gets another one, though it had none left to do', async () => {
+  Task.removeTasks(['step 3'], true);
+  open();
+  answerSteps(['2 crew1', '3 crew2']);
+  for (let step = 0; step < 2; step++) work();
+  await app.getController('ActionController')!.complete(Task.getOrderRecord('step 2')!);
+  getStore('MessageLoStore').removeAll();
+  Step.loadStepDetails(['step 3']);
+  expect(queued()).toEqual(['GET advancedoutage/switchingorders/step%203/stepdetails']);
+  answerSteps(['3'], 'loadStepDetailsResponse');
+  answerSteps(['4 crew1'], 'loadStepDetailsResponse');
+  choose(bringStep(4));
+  expect([screen(), selected()]).toEqual([READY, 'step 4']);
 });
 
 test('the device puts the active step of the crew en route, whose row is that of the first', () => {

@@ -24,7 +24,7 @@ import { isStepUnsent } from './task/unsentSteps';
 
 declare module 'framework/application/Application' {
   interface ApplicationEvents {
-    /** Another step of the switching order has its turn, or that isn't known any more. Also comes with a new copy. */
+    /** Another step of the switching order has its turn, or none, or nobody knows which. Also comes with a new copy. */
     activeStepUpdated: [workOrderNumber: string];
     /** The server was asked for all steps of a switching order. Where this was no success, it is asked again later. */
     stepsAnswered: [isSuccessful: boolean, response: ServerResponse];
@@ -43,8 +43,8 @@ type StepRecord = DataRecord<StepDetailData>;
 const ADDRESS = /\/switchingorders\/([^/]+)\/(steps|stepdetails)$/;
 
 /**
- * Keeps the steps of the crew's switching orders like the server's, and knows whose turn it is. A device without a
- * switching order on its job list, such as any phone, asks for none.
+ * Keeps the steps of the crew's switching orders like the server's, and knows whose turn it is. A device whose job list
+ * shows no switching orders, as that of any phone, asks for none.
  */
 export const Step = new (class Step {
   start(): void {
@@ -90,7 +90,8 @@ export const Step = new (class Step {
 
   /** Asks for steps that have changed, in the turn of the caller. */
   loadStepDetails(orderNumbers: Iterable<string>): void {
-    if (!switchingOrders().length) return;
+    // Those that the device has stay up to date, also while the crew has none of them left to do.
+    if (!switchingOrders().length && !getStore('SwitchingOrderStepStore').getAllCount()) return;
     for (const orderNumber of orderNumbers) {
       Logger.verbose(`Requesting Step details for Order - ${orderNumber}`);
       Comm.queueGetRequest(resource`advancedoutage/switchingorders/${orderNumber}/stepdetails`, {
@@ -136,10 +137,10 @@ export const Step = new (class Step {
   #take(answer: string, isList: boolean): boolean {
     try {
       const { WorkOrderNumber, Steps } = JSON.parse(answer).SwitchingSteps;
-      if (!switchingOrders().includes(WorkOrderNumber)) return true;
+      const steps = getStore('SwitchingOrderStepStore');
+      if (!switchingOrders().includes(WorkOrderNumber) && !steps.getSteps(WorkOrderNumber).length) return true;
       const sent = [Steps].flat();
       const received = sent.flatMap((step) => readStep(step, WorkOrderNumber) ?? []);
-      const steps = getStore('SwitchingOrderStepStore');
       steps.batch(() => {
         steps.remove(isList ? steps.getSteps(WorkOrderNumber) : received.flatMap(({ id }) => steps.getById(id) ?? []));
         steps.add(received);
@@ -160,7 +161,10 @@ export const Step = new (class Step {
     const steps = getStore('SwitchingOrderStepStore');
     const all = steps.getSteps(workOrderNumber);
     const active = steps.getActiveStep(workOrderNumber);
-    if (!active) return;
+    if (!active) {
+      app.fire('activeStepUpdated', workOrderNumber);
+      return;
+    }
     const numberOfStepsBeforeActive = all.slice(all.indexOf(active)).findIndex(isOwn);
     for (const order of getStore('TaskDetailStore').findAllRecords('WorkOrderNumber', workOrderNumber)) {
       order.set({ numberOfStepsBeforeActive });
