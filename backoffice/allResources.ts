@@ -17,6 +17,7 @@ import { refer, suspend } from './resources/reasons.ts';
 import { resequence } from './resources/resequence.ts';
 import { stepDetails, steps } from './resources/switchingOrders.ts';
 import { readyForUpload, upload } from './resources/upload.ts';
+import { userDetails } from './resources/userDetails.ts';
 import { logOff, logOn, reconnect } from './resources/userState.ts';
 import { validation } from './resources/validation.ts';
 import { workHistory, workHistoryDetails } from './resources/workHistory.ts';
@@ -40,6 +41,7 @@ export const resources: Resource[] = [
   logOn,
   reconnect,
   logOff,
+  userDetails,
   currentOrders,
   orderDetails,
   activities,

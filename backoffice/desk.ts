@@ -35,7 +35,7 @@ function memberOf(deployment: Deployment, user: string): CrewMember {
 const askedMember = (deployment: Deployment, query: URLSearchParams): CrewMember =>
   memberOf(deployment, text(query.get('user') ?? undefined, '"user"'));
 
-const resetBody = jsonOf(some({ orders: whole(0, MOST_REGULAR_ORDERS), now: time }));
+const resetBody = jsonOf(some({ orders: whole(0, MOST_REGULAR_ORDERS), now: time, signOnForms: flag }));
 
 const memberBody = jsonOf(
   some({ TimesheetOption: whole(0, 3), SLR: flag, AutoEnroute: flag, AutoOnsite: flag, UserRole: text }),

@@ -48,6 +48,11 @@ function changed(value: unknown, changes: unknown): unknown {
 export class Configuration {
   #elements = sample;
 
+  /** Without them the objects of the sign-on forms hold none. */
+  constructor(hasSignOnForms: boolean) {
+    if (!hasSignOnForms) for (const { obj } of signOnForms) this.change(obj, { formPanel: null });
+  }
+
   /** Another one with every change, so that clients fetch the configuration again. */
   get deployId(): string {
     return hash('sha256', JSON.stringify(this.#elements)).slice(0, 8);

@@ -30,6 +30,8 @@ export interface CrewMember {
   sessionKey: string;
   name: string;
   settings: MemberSettings;
+  /** What the deployment keeps of the member, by the names of its fields. */
+  userRecord: Values;
   notifications: Notification[];
 }
 
@@ -39,6 +41,8 @@ export interface Sample {
   orders?: number;
   /** The time that all orders take for the present, also later. */
   now?: string;
+  /** Do days begin and end with a form? */
+  signOnForms?: boolean;
 }
 
 /** A photo that belongs to a form. */
@@ -94,9 +98,10 @@ export class Deployment {
   readonly crew: CrewMember[] = crew.map((member) => ({
     ...member,
     sessionKey: sessionKeyOf(member),
+    userRecord: {},
     notifications: [],
   }));
-  readonly configuration = new Configuration();
+  readonly configuration: Configuration;
   readonly pickLists = new PickLists();
   /** The scripts that check forms, by the names of the forms' records. */
   readonly rules = new Map(Object.entries(sampleRules));
@@ -113,7 +118,8 @@ export class Deployment {
   readonly #wake: Wake;
   readonly #now?: string;
 
-  constructor(wake: Wake, { orders = 12, now }: Sample = {}) {
+  constructor(wake: Wake, { orders = 12, now, signOnForms = false }: Sample = {}) {
+    this.configuration = new Configuration(signOnForms);
     this.#wake = wake;
     this.#now = now;
     for (const [logonID, list] of Object.entries(sampleOrders(orders, this.#calendar()))) {

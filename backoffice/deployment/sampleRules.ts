@@ -193,15 +193,19 @@ const timesheet: Rule[] = [
 const logOn: Rule[] = [
   {
     path: 'LogOnVehicle',
-    script: `var user = val.util.getRecord('UserRecord');
-      if (mode === modes.preFill && user && !field.hasData()) {
-        field.copyFrom(ZVHE.util.getString(user, 'UserRecord', 'LastVehicle', false));
-      }
-      if (!field.hasData()) error('Choose your vehicle');`,
+    script: `var last = of('UserRecord', 'LastVehicle', 'String');
+      if (last && mode === modes.preFill && !field.hasData()) field.copyFrom(last);
+      if (!field.hasData()) error('Choose your vehicle');
+      else if (last && mode === modes.postFill) last.copyFrom(field);`,
   },
   odometer('LogOnOdometer'),
   present('LogOnFirstAidKit', 'Get a complete first aid kit before you leave'),
   present('LogOnVoltageDetector', 'Test the voltage detector before you use it'),
+];
+
+const logOff: Rule[] = [
+  odometer('LogOffOdometer'),
+  { path: 'LogOffDefects', script: "if (field.hasData()) warning('Leave the keys at the garage');" },
 ];
 
 /** The rules of the sample forms as clients get them, by the names of their records. */
@@ -217,7 +221,7 @@ export const sampleRules: { [recordName: string]: string } = Object.fromEntries(
     SuspendRecord: [...reason('Suspend'), suspend],
     UnavailableRecord: reason('Unavailable'),
     LogOnRecord: logOn,
-    LogOffRecord: [odometer('LogOffOdometer')],
+    LogOffRecord: logOff,
     TimesheetRecord: timesheet,
     WorkRequest: [needs('ResourceCode', 'Choose who is needed'), needs('WorkRequestType', 'Choose the type of work')],
   }).map(([recordName, rules]) => [recordName, ruleScript(recordName, rules)]),

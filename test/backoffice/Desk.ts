@@ -33,6 +33,11 @@ export class Desk {
     return this.#post('reset', { orders, now });
   }
 
+  /** The same with a form at the start and at the end of each day. */
+  resetWithSignOnForms(orders?: number): Promise<void> {
+    return this.#post('reset', { orders, signOnForms: true });
+  }
+
   fault(fault: Fault): Promise<void> {
     return this.#post('faults', fault);
   }

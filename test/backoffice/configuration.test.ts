@@ -7,6 +7,7 @@ afterAll(stop);
 const headers = { Authorization: `Basic ${btoa('crew1:crew1')}` };
 const download = (deployId: string) => fetch(`${origin}/ZVWeb/resources/config/${deployId}/14`, { headers });
 
+await desk.resetWithSignOnForms();
 const configuration: { obj: string; op: any; value: any }[] = await (await download('0')).json();
 const find = (obj: string) => configuration.find((element) => element.obj === obj)!;
 const words = (text: string) => text.trim().split(/\s+/);
@@ -17,7 +18,7 @@ test('clients fetch the whole configuration, once', async () => {
 });
 
 describe('the desk', () => {
-  afterEach(() => desk.reset());
+  afterEach(() => desk.resetWithSignOnForms());
 
   test('changes members of an object and keeps the rest, until the reset', async () => {
     const { value } = find('DeployID');
@@ -38,7 +39,7 @@ describe('the desk', () => {
       expect.objectContaining({ obj: 'features' }),
       { obj: 'TaskListGroupDir', op: null, value: 'DESC' },
     ]);
-    await desk.reset();
+    await desk.resetWithSignOnForms();
     expect((await download(value)).status).toBe(204);
     await expect(desk.configure('feature', changes)).rejects.toThrow('There is no object "feature".');
   });
@@ -48,7 +49,7 @@ describe('the desk', () => {
     const features = await read();
     await desk.setFeatures(['WorkHistory']);
     expect(await read()).toEqual(['WorkHistory']);
-    await desk.reset();
+    await desk.resetWithSignOnForms();
     expect(await read()).toEqual(features);
   });
 
@@ -59,7 +60,7 @@ describe('the desk', () => {
     expect(settingsOf('crew1')).toEqual({ ...usual, TimesheetOption: 1 });
     expect(settingsOf('crew2')).toEqual(usual);
     await expect(desk.setMember('crew1', { Timesheet: 1 })).rejects.toThrow('"Timesheet" is not allowed here.');
-    await desk.reset();
+    await desk.resetWithSignOnForms();
     expect(settingsOf('crew1')).toEqual(usual);
   });
 });

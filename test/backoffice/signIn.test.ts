@@ -3,7 +3,7 @@ import { pushPort } from '../../backoffice/resources/userState.ts';
 import { CrewClient } from './CrewClient.ts';
 import { startBackOffice } from './support.ts';
 
-const { origin, desk, stop } = await startBackOffice();
+const { origin, desk, deployment, stop } = await startBackOffice();
 afterAll(stop);
 beforeEach(() => desk.reset());
 
@@ -80,4 +80,25 @@ describe('a session', () => {
   ])('does not begin with %o', async (members, Message) => {
     expect(await outcome(crew1.logOn(members))).toEqual([400, { Status: 400, Message }]);
   });
+
+  test('begins and ends with what its forms say, where the deployment has them', async () => {
+    await desk.resetWithSignOnForms();
+    const logOn = async (ExtendedData: unknown) => (await outcome(crew1.logOn({ ExtendedData })))[1].Message;
+    const LogOnRecord = { '@xmlns': 'http://tarnbridge.example/records/LogOnRecord', LogOnOdometer: 48210 };
+    expect(await logOn('')).toBe('The form for the start of the day is missing.');
+    expect(await logOn({})).toBe('The form for the start of the day is missing.');
+    expect(await logOn({ LogOnRecord: { ...LogOnRecord, LogOnOdometer: 'low' } })).toContain('a whole number');
+    expect(await logOn({ LogOnRecord })).toBeUndefined();
+    // Who is signed off by force has no form.
+    expect((await crew1.logOff()).status).toBe(204);
+  });
+});
+
+test('the record of a crew member is as the client sent it last', async () => {
+  const UserRecord = { '@xmlns': 'http://tarnbridge.example/records/UserRecord' };
+  for (const LastVehicle of ['VAN-01', 'VAN-02', 'VAN-01']) {
+    const message = { SendUserDetails: { ExtendedData: { UserRecord: { ...UserRecord, LastVehicle } } } };
+    expect((await crew1.put('users/crew1/userdetails', message)).status).toBe(204);
+    expect(deployment().member('crew1')!.userRecord).toEqual({ LastVehicle });
+  }
 });

@@ -12,7 +12,7 @@ import 'framework/ui/kinds';
 import 'Morlan/ux/kinds';
 import 'resources/styles/theme.css';
 import { afterEach, beforeAll, expect, test } from 'vitest';
-import { configure, connect, downloadConfiguration } from '../configuration/sample';
+import { configure, connect, desk, downloadConfiguration } from '../configuration/sample';
 import { type } from './support';
 
 const MOMENT = new Date(2026, 4, 14, 8, 5);
@@ -43,6 +43,7 @@ let root: Root;
 
 beforeAll(async () => {
   root = new Root();
+  await desk.resetWithSignOnForms();
   configure(await downloadConfiguration());
   loadConfigs();
   await connect();
