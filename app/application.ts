@@ -25,6 +25,7 @@ import { TaskRefer } from 'Morlan/mobile/logic/TaskRefer';
 import { TaskRefresh } from 'Morlan/mobile/logic/TaskRefresh';
 import { TaskSuspend } from 'Morlan/mobile/logic/TaskSuspend';
 import { TaskUpdate } from 'Morlan/mobile/logic/TaskUpdate';
+import { UserRecord } from 'Morlan/mobile/logic/UserRecord';
 import { Validation } from 'Morlan/mobile/logic/Validation';
 import { Logic as RepeatingGroups } from 'Morlan/ux/repeatinggroup/Logic';
 import { setLanguage } from 'framework/language';
@@ -36,6 +37,8 @@ import { app } from './app';
 import { AuthController } from './controller/AuthController';
 import { CommController } from './controller/CommController';
 import { FilterByController } from './controller/FilterByController';
+import { LogOffController } from './controller/LogOffController';
+import { LogOnController } from './controller/LogOnController';
 import { NotificationController } from './controller/NotificationController';
 import { UserBusinessController } from './controller/UserBusinessController';
 import { crewLanguage } from './language';
@@ -65,6 +68,7 @@ const SINGLETONS: { [name: string]: { start(): void } } = {
   RepeatingGroupValidation,
   Validation,
   NotificationHandler,
+  UserRecord,
   ExtendedLogOnOff,
   AndroidPermissions,
   RepeatingGroups,
@@ -76,6 +80,8 @@ const PROFILES = [new Phone(), new Tablet()];
 /** The controllers that both profiles have, in the order in which they start. */
 const CONTROLLERS = [
   AuthController,
+  LogOnController,
+  LogOffController,
   CommController,
   UserBusinessController,
   NotificationController,

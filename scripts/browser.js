@@ -53,6 +53,21 @@ export async function tap(page, name) {
  */
 const sessionOf = (page) => /** @type {any} */ (page)._connection.toImpl(page).touchscreen._raw._client;
 
+/** Asks to sign out where the deployment has a form for that, and waits for the form. @param {Page} page */
+export async function signOut(page) {
+  const isPhone = await page.locator('#mainMenu').isVisible();
+  await page.locator(isPhone ? '#mainMenu' : '#btnusermenu').tap();
+  await page.waitForTimeout(SURPRISE);
+  await page
+    .getByText(/^sign out$/i)
+    .filter({ visible: true })
+    .tap();
+  await page.waitForTimeout(SURPRISE);
+  if (isPhone) await tap(page, 'Yes');
+  await page.getByRole('button', { name: 'Submit', disabled: false }).waitFor();
+  await page.waitForTimeout(SURPRISE);
+}
+
 /** @param {Page} page @param {import('playwright').Locator} button */
 async function hold(page, button) {
   const progress = button.locator('.m-taphold-progress');

@@ -1,7 +1,18 @@
 import { mkdirSync, rmSync } from 'node:fs';
 import { join } from 'node:path';
 import { build } from 'vite';
-import { DEVICES, launchChromium, openForm, openHistory, openOrder, openSteps, signIn, tap, work } from './browser.js';
+import {
+  DEVICES,
+  launchChromium,
+  openForm,
+  openHistory,
+  openOrder,
+  openSteps,
+  signIn,
+  signOut,
+  tap,
+  work,
+} from './browser.js';
 import { serve, serveSources } from './serve.js';
 import { ROOT } from './setup.js';
 
@@ -118,6 +129,26 @@ async function waitForStep(page) {
 }
 
 /**
+ * Shows the form with which a day begins, or the one with which it ends.
+ *
+ * @param {Page} page
+ * @param {'LogOn' | 'LogOff'} form
+ */
+async function openSignOnForm(page, form) {
+  const ask = (/** @type {string} */ method, /** @type {string} */ path, /** @type {object} */ body) =>
+    fetch(new URL(`/backoffice/${path}`, client.address), { method, body: JSON.stringify(body) });
+  await ask('POST', 'reset', { now: '2026-03-10T09:40:00', signOnForms: true });
+  if (form === 'LogOn') {
+    await trySignIn(page, 'crew1');
+  } else {
+    await ask('PUT', 'config/LogOn', { value: { formPanel: null } });
+    await signIn(page, client.address);
+    await signOut(page);
+  }
+  await page.getByRole('button', { name: 'Submit', disabled: false }).waitFor();
+}
+
+/**
  * The screens of the client, each with the way there from a device that never saw it.
  *
  * @type {{ name: string, device?: keyof typeof DEVICES, open: (page: Page) => Promise<unknown> }[]}
@@ -176,6 +207,8 @@ const SCREENS = [
   { name: 'switching-steps', device: 'tablet', open: (page) => waitForStep(page).then(() => openSteps(page)) },
   { name: 'work-history', open: (page) => workOn(page, 'Replace service fuse').then(() => openHistory(page)) },
   { name: 'work-history-form', open: readHistory },
+  { name: 'log-on', open: (page) => openSignOnForm(page, 'LogOn') },
+  { name: 'log-off', open: (page) => openSignOnForm(page, 'LogOff') },
   { name: 'form', open: openPoleCheck },
   { name: 'form-group', open: openGroup },
   { name: 'form-item', open: openItem },

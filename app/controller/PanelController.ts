@@ -7,11 +7,11 @@ export abstract class PanelController extends Controller {
   protected readonly mainPane = this.reference('#mainpane');
   protected abstract readonly panel: Reference<Panel>;
   protected abstract readonly submitButton: Reference<Button>;
-  protected abstract readonly cancelButton: Reference<Button>;
+  protected abstract readonly cancelButton: Reference<Button> | undefined;
 
   override init(): void {
     this.control(this.submitButton, 'tap', () => this.submit());
-    this.control(this.cancelButton, 'tap', () => this.close());
+    if (this.cancelButton) this.control(this.cancelButton, 'tap', () => this.close());
   }
 
   showPanel(): void {

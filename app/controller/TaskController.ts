@@ -23,6 +23,7 @@ import type { ChoiceField } from 'framework/ui/ChoiceField';
 import type { Container } from 'framework/ui/Container';
 import { showAlert } from 'framework/ui/MessageBox';
 import { hideMask, showMask } from 'framework/ui/masks';
+import { Panel } from 'framework/ui/Panel';
 
 declare module 'framework/ui/ids' {
   interface Ids {
@@ -94,10 +95,10 @@ export class TaskController extends Controller {
     if (chosen) sortList!.selection = chosen;
   }
 
-  /** Clears the way for a screen that opens by itself. Only panels go; what has to stay is in another layer. */
+  /** Clears the way for a screen that opens by itself. Only panels go, and none that is steady. */
   closePanels(): void {
     for (const container of [this.screen(), this.mainPane()]) {
-      for (const item of container?.items ?? []) if (item.layer === 'panel') item.hide();
+      for (const item of container?.items ?? []) if (item.layer === 'panel' && item instanceof Panel) item.giveWay();
     }
   }
 

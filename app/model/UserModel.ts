@@ -1,4 +1,9 @@
 import { RecordType } from 'framework/data/RecordType';
 
-/** What the extended log-on and log-off forms ask of the user. All fields come with the configuration. */
-export const UserModel = RecordType.define({ name: 'Mobile.model.UserModel', identifier: 'uuid' });
+/** What the deployment keeps of the user. All other fields come with the configuration. */
+export const UserModel = RecordType.define({
+  name: 'Mobile.model.UserModel',
+  identifier: 'uuid',
+  // The server has still to learn of a change.
+  fields: [{ name: 'IsModified', type: 'boolean' }],
+});

@@ -1,9 +1,8 @@
 import { text } from 'Morlan/mobile/common/Localization';
 import type { Button } from 'framework/ui/Button';
-import type { ComponentConfig } from 'framework/ui/Component';
 import type { Container } from 'framework/ui/Container';
 import type { Item } from 'framework/ui/factory';
-import type { Panel } from 'framework/ui/Panel';
+import type { Panel, PanelConfig } from 'framework/ui/Panel';
 import { EstimatedTimeField } from './EstimatedTimeField';
 
 declare module 'framework/ui/ids' {
@@ -23,9 +22,10 @@ declare module 'framework/ui/ids' {
 }
 
 /** A panel for something to be filled in and sent. */
-export interface EntryPanelConfig extends ComponentConfig {
-  title: string;
-  cancelId: string;
+export interface EntryPanelConfig extends PanelConfig {
+  title?: string;
+  /** Without it the panel has no Cancel. */
+  cancelId?: string;
   submitId: string;
   /** What is filled in. */
   entry: Item;

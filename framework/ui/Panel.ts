@@ -10,6 +10,8 @@ export interface PanelConfig extends ContainerConfig {
   hideOnMaskTap?: boolean;
   /** The edge of the screen from which it slides in, and to which it slides out. */
   slide?: Side;
+  /** It stays whatever comes on the screen by itself: only its own buttons close it. */
+  isSteady?: boolean;
 }
 
 declare module 'framework/ui/factory' {
@@ -45,11 +47,13 @@ function meet(own: string, near: string, far: string, line: string): [near: stri
 export class Panel extends Container {
   static override readonly xtype: string = 'panel';
 
+  readonly #isSteady: boolean;
   #anchorWatch: IntersectionObserver | undefined;
 
   constructor(config: PanelConfig = {}) {
     const layer = config.layer ?? (config.modal ? 'panel' : undefined);
     super({ ...config, layer, hidden: config.hidden ?? !!layer });
+    this.#isSteady = !!config.isSteady;
     if (!layer) return;
     const { element } = this;
     const head = this.items.find(({ docked }) => docked === 'top');
@@ -82,6 +86,11 @@ export class Panel extends Container {
     });
     this.#anchorWatch.disconnect();
     this.#anchorWatch.observe(anchor);
+  }
+
+  /** Hides for something that comes on the screen by itself, unless it is steady. */
+  giveWay(): void {
+    if (!this.#isSteady) this.hide();
   }
 
   override destroy(): void {

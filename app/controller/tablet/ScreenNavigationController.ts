@@ -135,7 +135,7 @@ export class ScreenNavigationController extends Controller {
 
   /** What was being done with the order is over. */
   protected onSelectedOrderRemoved(orderNumber: string): void {
-    for (const panel of findAll('floatingPanelBase')) panel.hide();
+    for (const panel of findAll('floatingPanelBase')) panel.giveWay();
     this.cleanUpActiveScreenHistory(orderNumber);
     if (this.#activeScreenHistory.length === 1) app.getController('ActionController')!.resetTask();
     else this.#isResetDue = true;

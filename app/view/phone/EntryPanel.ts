@@ -28,7 +28,9 @@ export class EntryPanel extends Panel {
               xtype: 'container',
               cls: 'ui-equal m-entry-buttons',
               items: [
-                { xtype: 'button', id: cancelId, ui: 'secondary', text: text('Cancel') },
+                ...(cancelId
+                  ? [{ xtype: 'button', id: cancelId, ui: 'secondary', text: text('Cancel') } as const]
+                  : []),
                 { xtype: 'button', id: submitId, ui: 'hero', text: text('ButtonSubmit') },
               ],
             },

@@ -18,7 +18,7 @@ export class EntryPanel extends FloatingPanelBase {
           margin: '16px auto',
           items: [
             { xtype: 'button', id: submitId, ui: 'primary', text: text('ButtonSubmit') },
-            { xtype: 'button', id: cancelId, ui: 'secondary', text: text('Cancel') },
+            ...(cancelId ? [{ xtype: 'button', id: cancelId, ui: 'secondary', text: text('Cancel') } as const] : []),
           ],
         },
       ],

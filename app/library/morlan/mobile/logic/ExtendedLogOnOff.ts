@@ -3,9 +3,11 @@ import { Comm } from 'Morlan/mobile/comm/Comm';
 import { Queue } from 'Morlan/mobile/comm/Queue';
 import { text } from 'Morlan/mobile/common/Localization';
 import { askYesNo, showAlert } from 'framework/ui/MessageBox';
-import { busyMask, hideAllBusyMask, hideMask, showMask } from 'framework/ui/masks';
+import { hideAllBusyMask, hideMask, showMask } from 'framework/ui/masks';
 import { logFailure } from 'platform/log';
 import { Login } from './Login';
+import { type ExtendedData, SignOnForm } from './SignOnForm';
+import { UserRecord } from './UserRecord';
 
 declare module 'framework/application/Application' {
   interface ApplicationEvents {
@@ -14,11 +16,6 @@ declare module 'framework/application/Application' {
   }
 }
 
-type Task = () => Promise<unknown>;
-
-/** After so many milliseconds a phase that still runs may be waiting for the crew, which a mask would keep out. */
-const MASK_PATIENCE = 200;
-
 /** Messages on their way get so many times so many milliseconds to reach the server. */
 const QUEUE_CHECKS = { count: 3, interval: 1000 };
 
@@ -26,8 +23,30 @@ const SIGN_OFF = 'sign-off';
 
 /** What comes between the downloads of a sign-in and its message to the server, and before that of a sign-off. */
 export const ExtendedLogOnOff = new (class ExtendedLogOnOff {
-  /** Done side by side; the log-on needs all of them. */
-  readonly #logOnTasks: readonly Task[] = [];
+  readonly logOnForm = new SignOnForm({
+    name: 'LogOn',
+    send(extendedData) {
+      showMask('screen', { text: text('SignInMask') });
+      Login.loginRequest(extendedData);
+      return true;
+    },
+    fail() {
+      hideAllBusyMask();
+      Login.fire('showLoginPane');
+      showAlert(text('ErrorHeader'), text('SynchronizationErrorMsg'));
+    },
+  });
+
+  readonly logOffForm = new SignOnForm({
+    name: 'LogOff',
+    send: (extendedData) => {
+      this.#signOff(extendedData);
+      // The server may refuse the sign-off, and then it can be sent again.
+      return false;
+    },
+    fail: refuseSignOff,
+  });
+
   #logOff: Promise<void> | undefined;
 
   start(): void {
@@ -35,52 +54,51 @@ export const ExtendedLogOnOff = new (class ExtendedLogOnOff {
     app.on('performLogout', () => this.performLogOff());
   }
 
-  async performLogOn(): Promise<void> {
-    if (await this.performPreLogOnOff('LogOn', this.#logOnTasks)) {
-      await Login.loginRequest();
+  /** A session that goes on has had its form. */
+  performLogOn(): void {
+    if (Login.isResuming() || !this.logOnForm.isConfigured) {
+      Login.loginRequest();
       return;
     }
-    hideAllBusyMask();
-    Login.fire('showLoginPane');
-    showAlert(text('ErrorHeader'), text('SynchronizationErrorMsg'));
+    this.logOnForm.open();
+    hideMask('screen');
   }
 
   /** Signs off once the server has everything that was done; else the crew member stays signed in. */
-  performLogOff(): Promise<void> {
-    this.#logOff ??= this.#tryLogOff().finally(() => {
-      this.#logOff = undefined;
-    });
-    return this.#logOff;
-  }
-
-  /** Gives whether all tasks have succeeded. The mask of the screen is off while they last, and on again afterwards. */
-  async performPreLogOnOff(phase: 'LogOn' | 'LogOff', tasks: readonly Task[]): Promise<boolean> {
-    const mask = busyMask('screen');
-    const timer = setTimeout(() => mask && hideMask('screen', mask.work), MASK_PATIENCE);
-    try {
-      await Promise.all(tasks.map((task) => task()));
-      if (mask) showMask('screen', mask);
-      return true;
-    } catch (failure) {
-      logFailure(`ExtendedLogOnOff.performPreLogOnOff (Pre-${phase})`, failure);
-      return false;
-    } finally {
-      clearTimeout(timer);
-    }
-  }
-
-  async #tryLogOff(): Promise<void> {
-    const isConfirmed = app.profile?.name === 'Phone' || (await confirmsSignOut());
-    if (!isConfirmed) return;
-    showMask('screen', { work: SIGN_OFF, text: text('SignOutMask') });
-    if ((await isQueueEmptied()) && Comm.getNetworkConnectivity()) {
-      await Login.submitLogOff();
+  performLogOff(): void {
+    if (this.logOffForm.isConfigured) {
+      this.logOffForm.open();
       return;
     }
+    this.#logOff ??= this.#confirmLogOff().finally(() => {
+      this.#logOff = undefined;
+    });
+  }
+
+  async #confirmLogOff(): Promise<void> {
+    const isConfirmed = app.profile?.name === 'Phone' || (await confirmsSignOut());
+    if (isConfirmed) await this.#signOff();
+  }
+
+  async #signOff(extendedData?: ExtendedData): Promise<void> {
+    showMask('screen', { work: SIGN_OFF, text: text('SignOutMask') });
+    try {
+      if ((await isQueueEmptied()) && Comm.getNetworkConnectivity()) {
+        await UserRecord.sendUserDetails(false);
+        await Login.submitLogOff(extendedData);
+        return;
+      }
+    } catch (failure) {
+      logFailure('ExtendedLogOnOff.signOff', failure);
+    }
     hideMask('screen', SIGN_OFF);
-    showAlert(text('ErrorHeader'), text('SignOutWithMessages'));
+    refuseSignOff();
   }
 })();
+
+function refuseSignOff(): void {
+  showAlert(text('ErrorHeader'), text('SignOutWithMessages'));
+}
 
 async function confirmsSignOut(): Promise<boolean> {
   return (await askYesNo(text('ConfirmSignOut'), text('ConfirmSignOutMsg'))) === 'yes';

@@ -40,8 +40,8 @@ export class FormSession<R extends DataRecord, Subject extends SessionSubject<R>
     ready: [isReady: boolean];
   };
 
-  /** The forms that were opened here, by the names that rules know them by. Each is used again for other records. */
-  readonly #built = new Map<string, InputForm>();
+  /** The forms that were opened here, by what is configured for them. Each is used again for other records. */
+  readonly #built = new Map<unknown, InputForm>();
   /** The records that are being sent. While the user is asked about one, another form can be open. */
   readonly #beingSent = new Set<DataRecord>();
   #opening: Opening<Subject> | undefined;
@@ -141,13 +141,13 @@ export class FormSession<R extends DataRecord, Subject extends SessionSubject<R>
     if (subject.isWanted?.(record) === false) return;
     const form = FormPanelBuilder.buildInputFormPanel({
       panel,
-      built: this.#built.get(formName),
+      built: this.#built.get(formPanel ?? formName),
       subject,
       record,
       repeatingGroup,
       onEdit: (edited, field) => Validation.validateForm(edited, 'Edit', field.name),
     })!;
-    this.#built.set(formName, form);
+    this.#built.set(formPanel ?? formName, form);
     await Validation.validateForm(form, event);
     if (this.#opening !== opening) return;
     opening.form = form;

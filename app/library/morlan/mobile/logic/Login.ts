@@ -37,6 +37,8 @@ import {
   type LogonReply,
   setCurrentUser,
 } from './login/session';
+import type { ExtendedData } from './SignOnForm';
+import { UserRecord } from './UserRecord';
 
 declare module 'framework/application/Application' {
   interface ApplicationEvents {
@@ -164,17 +166,21 @@ export const Login = new (class Login extends Observable {
     }
   }
 
-  /** Tells the server that the user is at work: anew, or after a restart still. */
-  loginRequest(): Promise<void> {
-    return this.#carryOut(() => this.#logOn());
+  /** Does this sign-in go on with the last session, at the server too? */
+  isResuming(): boolean {
+    return isReconnecting(this.#username);
   }
 
-  async #logOn(): Promise<void> {
-    const isResuming = isReconnecting(this.#username);
+  /** Tells the server that the user is at work: anew, with what the deployment asks for then, or after a restart still. */
+  loginRequest(extendedData: ExtendedData = ''): Promise<void> {
+    return this.#carryOut(() => this.#logOn(extendedData));
+  }
+
+  async #logOn(ExtendedData: ExtendedData): Promise<void> {
+    const isResuming = this.isResuming();
     const SubmittedAt = getCurrentTimestamp();
     const DeviceToken = getDeviceToken();
     const SignatureID = Globals.LOGON_SIGNATURE_ID;
-    const ExtendedData = '';
     const message = isResuming
       ? { Reconnect: { SubmittedAt, ...sentFrom.numbers(), DeviceToken, ExtendedData, SignatureID } }
       : {
@@ -217,6 +223,7 @@ export const Login = new (class Login extends Observable {
     createUserSessionInfo(reply, this.#username, this.#password);
     this.updateUserInfo();
     createUserSettingsInfo(reply);
+    UserRecord.sendUserDetails(true);
   }
 
   /** What every way of signing in ends with. */
@@ -283,10 +290,10 @@ export const Login = new (class Login extends Observable {
   }
 
   /** Signs off at the server, then here. Gives whether the user is signed off. */
-  async submitLogOff(): Promise<boolean> {
+  async submitLogOff(ExtendedData: ExtendedData = ''): Promise<boolean> {
     // Should the answer never arrive, the next start finishes the sign-off.
     await changeSession({ HasOutstandingLogOff: true });
-    const message = { Logoff: { SubmittedAt: getCurrentTimestamp(), ExtendedData: '' } };
+    const message = { Logoff: { SubmittedAt: getCurrentTimestamp(), ExtendedData } };
     const response = await Comm.sendPutRequest(resource`users/${this.#username}/state`, toMessageText(message));
     // A server that doesn't know the user any more needs no sign-off.
     if (!isSuccess(response) && !isRequestNotAuthorize(response)) {

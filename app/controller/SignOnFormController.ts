@@ -1,0 +1,19 @@
+import type { SignOnForm } from 'Morlan/mobile/logic/SignOnForm';
+import { ReasonController } from './ReasonController';
+
+/** Has a crew member fill in the form with which a day begins or ends. */
+export abstract class SignOnFormController extends ReasonController {
+  protected abstract override readonly logic: SignOnForm;
+
+  override init(): void {
+    super.init();
+    this.logic.on('due', () => this.showPanel());
+    this.logic.on('closed', () => this.close());
+  }
+
+  /** Between two attempts to sign in the configuration can change. */
+  override showPanel(): void {
+    super.showPanel();
+    this.panel()!.down('titlebar')!.title = this.logic.title;
+  }
+}
