@@ -6,6 +6,7 @@ import { findById } from 'framework/ui/registry';
 import { bars } from './bars';
 import { buttons } from './buttons';
 import { carousel } from './carousel';
+import { charts } from './charts';
 import { fields } from './fields';
 import { frame } from './frame';
 import { groups } from './groups';
@@ -17,7 +18,20 @@ import { picklists } from './picklists';
 import type { Section } from './section';
 import './gallery.css';
 
-const SECTIONS: Section[] = [buttons, fields, inputs, picklists, groups, overlays, lists, bars, carousel, icons, frame];
+const SECTIONS: Section[] = [
+  buttons,
+  fields,
+  inputs,
+  picklists,
+  groups,
+  overlays,
+  lists,
+  bars,
+  carousel,
+  charts,
+  icons,
+  frame,
+];
 
 const root = new Root();
 const pane = root.add({

@@ -1,6 +1,7 @@
 import { registerKinds } from 'framework/ui/factory';
 import { AppButton } from './AppButton';
 import { BarcodeField } from './BarcodeField';
+import { Chart } from './chart/Chart';
 import { DateOnlyPickerField } from './DateOnlyPickerField';
 import { FieldSelect } from './FieldSelect';
 import { DateTimePicker } from './field/DateTimePicker';
@@ -13,5 +14,5 @@ import { TimeOnlyPickerField } from './TimeOnlyPickerField';
 import { TovFrame } from './TovFrame';
 
 /** The product's own kinds of components. */
-registerKinds(FieldSelect, NestedSelect, TapHoldButton, TovFrame, AppButton, InputForm);
+registerKinds(FieldSelect, NestedSelect, TapHoldButton, TovFrame, AppButton, InputForm, Chart);
 registerKinds(DateTime, DateTimePicker, DateOnlyPickerField, TimeOnlyPickerField, GeoField, BarcodeField);
