@@ -8,9 +8,11 @@ import {
   openHistory,
   openOrder,
   openSteps,
+  SURPRISE,
   signIn,
   signOut,
   tap,
+  unmasked,
   work,
 } from './browser.js';
 import { serve, serveSources } from './serve.js';
@@ -46,6 +48,26 @@ async function sendForm(page) {
 async function openPoleCheck(page) {
   await workOn(page, 'Clear tree from line', 'En route', 'On site');
   await openForm(page, 'Pole check');
+}
+
+/** Shows the poles of an inspection that are to be looked at, with the details of the first one. @param {Page} page */
+async function inspect(page) {
+  await workOn(page, 'Inspect poles', 'En route', 'On site');
+  await tap(page, 'To do');
+  await page.locator('[data-item-id=slideoutdetailbar]').tap();
+  await page.waitForTimeout(SURPRISE);
+}
+
+/** @param {Page} page @param {string} [notes] What is wrong with the pole. */
+async function findIssue(page, notes) {
+  await inspect(page);
+  await page.locator('#slideoutdetails').getByRole('button', { name: 'Issue' }).tap();
+  await page.waitForTimeout(SURPRISE);
+  if (!notes) return;
+  await page.getByRole('textbox', { name: 'Notes' }).fill(notes);
+  await tap(page, 'Save');
+  await unmasked(page);
+  await tap(page, 'Issues');
 }
 
 /** @param {Page} page */
@@ -201,6 +223,19 @@ const SCREENS = [
   { name: 'en-route', open: (page) => workOn(page, EMERGENCY, 'Acknowledge', 'En route') },
   { name: 'on-site', open: (page) => workOn(page, EMERGENCY, 'Acknowledge', 'En route', 'On site') },
   { name: 'forms', open: sendForm },
+  { name: 'activities', device: 'tablet', open: inspect },
+  { name: 'activity-notes', device: 'tablet', open: (page) => findIssue(page) },
+  { name: 'activity-issues', device: 'tablet', open: (page) => findIssue(page, 'Leans towards the road') },
+  {
+    name: 'activity-charts',
+    device: 'tablet',
+    async open(page) {
+      await findIssue(page, 'Leans towards the road');
+      await page.locator('#btndetails').tap();
+      await page.locator('#chartcontainer').scrollIntoViewIfNeeded();
+      await page.waitForTimeout(SURPRISE);
+    },
+  },
   { name: 'host', device: 'tablet', open: (page) => openScreen(page, 'Back office') },
   { name: 'preferences', device: 'tablet', open: openPreferences },
   { name: 'switching-order', device: 'tablet', open: waitForStep },

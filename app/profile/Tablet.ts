@@ -1,5 +1,7 @@
 import { ActionsMenuController } from 'Mobile/controller/ActionsMenuController';
+import { ActivitiesController } from 'Mobile/controller/ActivitiesController';
 import { ETCController } from 'Mobile/controller/ETCController';
+import { NotesController } from 'Mobile/controller/NotesController';
 import { ServerInfoController } from 'Mobile/controller/ServerInfoController';
 import { SuspendController } from 'Mobile/controller/SuspendController';
 import { ActionController } from 'Mobile/controller/tablet/ActionController';
@@ -43,6 +45,8 @@ export class Tablet extends Base {
     TaskController,
     TaskSortController,
     TaskDetailController,
+    ActivitiesController,
+    NotesController,
     TaskUpdateController,
     SubmittedUpdatesController,
     WorkHistoryController,

@@ -3,6 +3,7 @@ import type { Button } from 'framework/ui/Button';
 import type { Container } from 'framework/ui/Container';
 import type { Item } from 'framework/ui/factory';
 import type { Panel, PanelConfig } from 'framework/ui/Panel';
+import type { TextAreaField } from 'framework/ui/TextAreaField';
 import { EstimatedTimeField } from './EstimatedTimeField';
 
 declare module 'framework/ui/ids' {
@@ -18,6 +19,10 @@ declare module 'framework/ui/ids' {
     panelETC: Panel;
     btnETCCancel: Button;
     btnETCSubmit: Button;
+    notespanel: Panel;
+    notesfield: TextAreaField;
+    btncancelnotes: Button;
+    btnsavenotes: Button;
   }
 }
 
@@ -27,6 +32,8 @@ export interface EntryPanelConfig extends PanelConfig {
   /** Without it the panel has no Cancel. */
   cancelId?: string;
   submitId: string;
+  /** What the button says where nothing is submitted. */
+  submitText?: string;
   /** What is filled in. */
   entry: Item;
 }
@@ -61,5 +68,19 @@ export const estimatedTimeEntry = (): EntryPanelConfig => ({
     scrollable: 'vertical',
     padding: 16,
     items: [{ xtype: 'label', id: 'etcLabel', text: text('ETCLabel') }, new EstimatedTimeField()],
+  },
+});
+
+export const notesEntry = (): EntryPanelConfig => ({
+  id: 'notespanel',
+  height: 360,
+  cancelId: 'btncancelnotes',
+  submitId: 'btnsavenotes',
+  submitText: text('ButtonSave'),
+  entry: {
+    xtype: 'container',
+    layout: 'fit',
+    padding: 16,
+    items: [{ xtype: 'textareafield', id: 'notesfield', label: text('TempNotesLabel') }],
   },
 });

@@ -1,4 +1,5 @@
 import { app } from 'Mobile/app';
+import { isActivityView } from 'Mobile/controller/ActivitiesController';
 import { isSwitchingStep, ORDER_STATE, type Order } from 'Mobile/model/TaskDetailModel';
 import { getStore } from 'Mobile/store/getStore';
 import type { NextOperationButton } from 'Mobile/view/tablet/NextOperationButton';
@@ -328,6 +329,7 @@ export class ActionController extends Controller {
     if (showsForms) leftPane.replaceCards(checklist);
     if (leftPane.activeItem === checklist) leftPane.hidden = !showsForms;
     this.rightPane()!.activeItem = findById(VIEWS[id!]!);
+    if (isActivityView(id)) app.getController('ActivitiesController')!.showActivityList(id);
   }
 
   /** After a step the crew goes on with its switching order, as long as it has steps there. */

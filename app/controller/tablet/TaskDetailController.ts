@@ -2,14 +2,20 @@ import { app } from 'Mobile/app';
 import { TaskDetailController as Shared } from 'Mobile/controller/TaskDetailController';
 import type { Order } from 'Mobile/model/TaskDetailModel';
 import { getStore } from 'Mobile/store/getStore';
+import { ChartContainer } from 'Mobile/view/ChartContainer';
 import { FormPanelBuilder } from 'Morlan/common/FormPanelBuilder';
 import { getConfigValue } from 'Morlan/mobile/common/config/access';
 import { FormIndexCache } from 'Morlan/mobile/common/FormIndexCache';
 import { text } from 'Morlan/mobile/common/Localization';
 import { Logger } from 'Morlan/mobile/common/Logger';
+import { Activities } from 'Morlan/mobile/logic/Activities';
 import { Features } from 'Morlan/mobile/logic/Features';
 import { genDetailPanelConfigWithMsg } from 'Morlan/ux/configured/panels';
 import type { DataRecord } from 'framework/data/DataRecord';
+import { componentOf } from 'framework/ui/registry';
+
+/** In the configured details of an order: where the charts belong. It is empty each time that the details are drawn. */
+const CHART_PLACE = '#m-activitiesprogresscharts:empty';
 
 /** Shows the details of the selected order on a tablet, once they are looked at. */
 export class TaskDetailController extends Shared {
@@ -17,6 +23,9 @@ export class TaskDetailController extends Shared {
   protected readonly detailsPane = this.reference('#righttaskdetailspane');
   protected readonly detailsToolbar = this.reference('#detailspanetoolbar');
   protected readonly workHistoryButton = this.reference('#workhistorybtn');
+  protected readonly rightPane = this.reference('#rightpane');
+
+  #charts: ChartContainer | undefined;
 
   override init(): void {
     super.init();
@@ -27,6 +36,9 @@ export class TaskDetailController extends Shared {
     this.control(this.taskList, 'itemtap', (_list, _index, _row, order) => this.onTaskListItemTap(order as Order));
     this.control(this.workHistoryButton, 'tap', () => this.onWorkHistoryButtonTap());
     this.control(this.detailsPane, 'activate', () => this.onTaskDetailsPaneActivate());
+    this.control(this.detailsPane, 'initialize', ({ element }) => {
+      new MutationObserver(() => this.#placeCharts()).observe(element, { childList: true, subtree: true });
+    });
   }
 
   protected onTaskListItemTap(order: Order): void {
@@ -34,7 +46,9 @@ export class TaskDetailController extends Shared {
     if (this.detailsPane()!.isVisible) this.#show(order);
   }
 
+  /** A screen that has borrowed the pane says itself what is to be seen there. */
   protected onTaskDetailsPaneActivate(): void {
+    if (this.detailsPane()!.parent !== this.rightPane()) return;
     const order = getStore('TaskDetailStore').getSelectedRow();
     if (order) this.#show(order);
     else Logger.error('Selected record not found to show details');
@@ -53,6 +67,18 @@ export class TaskDetailController extends Shared {
     }
     const form = getConfigValue(formName) ?? genDetailPanelConfigWithMsg(text('NoConfigGuideMsg'));
     FormPanelBuilder.buildDetailContainer(pane, formName, record, form, FormIndexCache.TASK_DETAIL_PANE_CACHE);
+  }
+
+  /** All orders share the charts, which are filled anew for each. */
+  #placeCharts(): void {
+    const place = this.detailsPane()!.element.querySelector(CHART_PLACE);
+    const page = componentOf(place);
+    const order = page?.record as Order | undefined;
+    if (!place || !order) return;
+    if (order.data.Activities) Activities.buildChartsData(order.data.OrderNumber);
+    else Activities.buildNotYetReviewedChartData(order);
+    this.#charts ??= new ChartContainer();
+    page!.own(this.#charts, place);
   }
 
   #show(order: Order): void {

@@ -5,7 +5,7 @@ import './EntryPanel.css';
 
 /** A whole screen that slides up over the others, for something to be filled in and sent. */
 export class EntryPanel extends Panel {
-  constructor({ title, cancelId, submitId, entry, ...config }: EntryPanelConfig) {
+  constructor({ title, cancelId, submitId, submitText, entry, ...config }: EntryPanelConfig) {
     super({
       cls: 'm-phone-entry-form',
       modal: true,
@@ -31,7 +31,7 @@ export class EntryPanel extends Panel {
                 ...(cancelId
                   ? [{ xtype: 'button', id: cancelId, ui: 'secondary', text: text('Cancel') } as const]
                   : []),
-                { xtype: 'button', id: submitId, ui: 'hero', text: text('ButtonSubmit') },
+                { xtype: 'button', id: submitId, ui: 'hero', text: submitText ?? text('ButtonSubmit') },
               ],
             },
           ],

@@ -4,7 +4,7 @@ import { text } from 'Morlan/mobile/common/Localization';
 
 /** A panel over the orders, for something to be filled in and sent. */
 export class EntryPanel extends FloatingPanelBase {
-  constructor({ title, submitId, cancelId, entry, ...config }: EntryPanelConfig) {
+  constructor({ title, submitId, submitText, cancelId, entry, ...config }: EntryPanelConfig) {
     super({
       layout: 'fit',
       align: 'stretch',
@@ -17,7 +17,7 @@ export class EntryPanel extends FloatingPanelBase {
           cls: 'ui-equal',
           margin: '16px auto',
           items: [
-            { xtype: 'button', id: submitId, ui: 'primary', text: text('ButtonSubmit') },
+            { xtype: 'button', id: submitId, ui: 'primary', text: submitText ?? text('ButtonSubmit') },
             ...(cancelId ? [{ xtype: 'button', id: cancelId, ui: 'secondary', text: text('Cancel') } as const] : []),
           ],
         },

@@ -1,10 +1,10 @@
+import { ActivitiesContainer } from 'Mobile/view/ActivitiesContainer';
 import { text } from 'Morlan/mobile/common/Localization';
 import type { Button } from 'framework/ui/Button';
 import { Container } from 'framework/ui/Container';
 import type { ItemConfig } from 'framework/ui/factory';
 import type { List } from 'framework/ui/List';
 import type { Toolbar } from 'framework/ui/Toolbar';
-import { emptyCard } from './emptyCard';
 import { MapPane } from './MapPane';
 import { SubmittedUpdates } from './SubmittedUpdates';
 import { TaskUpdatePane } from './TaskUpdatePane';
@@ -20,7 +20,6 @@ declare module 'framework/ui/ids' {
     righttaskdetailspane: Container;
     detailspanetoolbar: Toolbar;
     workhistorybtn: Button;
-    activitiescontainer: Container;
   }
 }
 
@@ -98,7 +97,7 @@ export class TaskContentContainer extends Container {
               items: [detailsBar()],
             },
             new TaskUpdatePane(),
-            emptyCard('activitiescontainer', 'kep-icon-to-be-completed'),
+            new ActivitiesContainer(),
           ],
         },
       ],

@@ -2,13 +2,13 @@ import type { ConfigElement, Item } from './element.ts';
 import { code, groupRow, row } from './markup.ts';
 
 /** A page of values with their labels. Rows without a value don't show. */
-export const page = (title: string, values: Record<string, string>): Item => ({
+export const page = (title: string, values: Record<string, string>, more = ''): Item => ({
   xtype: 'container',
   cls: 'm-detail',
   scrollable: 'vertical',
   template: `<h2>${title}</h2>${Object.entries(values)
     .map(([label, value]) => row(label, value))
-    .join('')}`,
+    .join('')}${more}`,
 });
 
 const details = (type: string, ...pages: Item[]): ConfigElement => ({
@@ -37,6 +37,9 @@ const ACCESS = 'PICKLIST_ACCESS';
 const HAZARDS = 'PICKLIST_HAZARD';
 const MEASURES = 'PICKLIST_MEASURE';
 
+/** Where clients put the charts of the progress. */
+const CHARTS = '<div id="m-activitiesprogresscharts"></div>';
+
 const order: ConfigElement = {
   obj: 'Order_Detail',
   op: { picklist: [ACCESS, HAZARDS, MEASURES] },
@@ -45,15 +48,19 @@ const order: ConfigElement = {
       {
         xtype: 'carousel',
         items: [
-          page('Job', {
-            ...job,
-            Activities: '{NumberOfActivities}',
-            'Last pole checked': '{LastPoleChecked}',
-            Feeder: '{Feeder}',
-            Access: code(ACCESS, 'AccessCode'),
-            Notes: '{AccessNotes}',
-            Hazards: '<button type="button" class="md-rg" id="SiteHazards">Show hazards</button>',
-          }),
+          page(
+            'Job',
+            {
+              ...job,
+              Activities: '{NumberOfActivities}',
+              'Last pole checked': '{LastPoleChecked}',
+              Feeder: '{Feeder}',
+              Access: code(ACCESS, 'AccessCode'),
+              Notes: '{AccessNotes}',
+              Hazards: '<button type="button" class="md-rg" id="SiteHazards">Show hazards</button>',
+            },
+            CHARTS,
+          ),
         ],
       },
     ],

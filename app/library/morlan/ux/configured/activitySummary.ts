@@ -13,7 +13,8 @@ const LONGEST_NOTES = Globals.Internal.ISSUE_NOTES_SHORTFORM_MAXCHARS;
 /** What follows stands in the next column, where there are two. */
 const COLUMN_BREAK = html`<div class="md-column-break"></div>`;
 
-const LABELS: Record<ActivityButton, string> = {
+/** The text keys of what the buttons do. */
+export const ACTIVITY_BUTTON_LABELS: Record<ActivityButton, string> = {
   good: 'ResultGoodValue',
   issue: 'ResultIssueValue',
   edit: 'TempNotes',
@@ -23,7 +24,7 @@ const LABELS: Record<ActivityButton, string> = {
 /** What can be done with an activity, for its row. */
 export function genActivitySummaryBtns(activity: ActivityDetailData): Markup {
   const disabled = hasToWait(activity);
-  const buttons = buttonsOf(activity).map((role) => rowButton({ role, label: LABELS[role], disabled }));
+  const buttons = buttonsOf(activity).map((role) => rowButton({ role, label: ACTIVITY_BUTTON_LABELS[role], disabled }));
   return html`<div class="md-btn-list">${buttons}</div>`;
 }
 

@@ -4,6 +4,7 @@ import { type DisplayMode, PickListUtil } from 'Morlan/common/PickListUtil';
 import { getConfigValue, getOpValue } from 'Morlan/mobile/common/config/access';
 import type { TemplateName } from 'Morlan/mobile/common/config/ConfigValues';
 import { Globals } from 'Morlan/mobile/common/Globals';
+import { text } from 'Morlan/mobile/common/Localization';
 import { Logger } from 'Morlan/mobile/common/Logger';
 import type { Template } from 'framework/ui/Component';
 import type { List } from 'framework/ui/List';
@@ -42,9 +43,9 @@ const OPERATIONS: Operations = new Map([
 const templates = new Map<string, Template>();
 
 /** The function that draws a row as a template text of the configuration says. */
-export function templateOf(text: string): Template {
-  const template = templates.get(text) ?? compileTemplate(text, OPERATIONS);
-  templates.set(text, template);
+export function templateOf(source: string): Template {
+  const template = templates.get(source) ?? compileTemplate(source, OPERATIONS);
+  templates.set(source, template);
   return template;
 }
 
@@ -84,6 +85,11 @@ export function configureSwitchingOrderStepList(list: List): void {
   list.rowTemplate = configuredTemplate('SwitchingOrderStepList', '{OrderNumber}');
 }
 
+/** Rows show an activity as the state of its review asks for. */
+export function configureActivityList(list: List): void {
+  list.rowTemplate = (activity: ActivityDetailData) => templateOfActivity(activity, text('NotConfigured'))(activity);
+}
+
 /** An order as lists show it. */
 export function getTemplateForTask(order: TaskDetailData): Markup {
   const template = isSwitchingStep(order)
@@ -112,9 +118,12 @@ const SUMMARIES: { [reviewState: string]: TemplateName } = {
   [ISSUE]: 'IssueActivitySummary',
 };
 
+function templateOfActivity({ ReviewState }: ActivityDetailData, defaultText: string): Template {
+  return configuredTemplate(SUMMARIES[ReviewState] ?? 'NotReviewedActivitySummary', defaultText);
+}
+
 export function getTemplateForActivityMap(activity: ActivityDetailData): Markup {
-  const name = SUMMARIES[activity.ReviewState] ?? 'NotReviewedActivitySummary';
-  return configuredTemplate(name, '{ActivityNumber}')(activity);
+  return templateOfActivity(activity, '{ActivityNumber}')(activity);
 }
 
 /** Draws an order that the crew could take. */

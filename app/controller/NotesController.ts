@@ -1,0 +1,48 @@
+import { PanelController } from 'Mobile/controller/PanelController';
+import type { ActivityDetailData } from 'Mobile/model/TaskDetailModel';
+import { notesEntry } from 'Mobile/view/orderEntries';
+import { filledText } from 'Morlan/mobile/common/Localization';
+import { Activities } from 'Morlan/mobile/logic/Activities';
+import type { DataRecord } from 'framework/data/DataRecord';
+import { create } from 'framework/ui/factory';
+import type { Panel } from 'framework/ui/Panel';
+
+type Activity = DataRecord<ActivityDetailData>;
+
+declare module 'framework/application/Application' {
+  interface Controllers {
+    NotesController: NotesController;
+  }
+}
+
+/** Lets the crew write down what it found out about an activity. */
+export class NotesController extends PanelController {
+  static override readonly id: string = 'NotesController';
+
+  protected readonly panel = this.reference('#notespanel');
+  protected readonly submitButton = this.reference('#btnsavenotes');
+  protected readonly cancelButton = this.reference('#btncancelnotes');
+  protected readonly field = this.reference('#notesfield');
+
+  #activity: Activity | undefined;
+  #onSaved = (): unknown => undefined;
+
+  /** What comes once the notes are saved is left to whoever asks for them. */
+  showNotes(activity: Activity, onSaved: () => unknown): void {
+    this.#activity = activity;
+    this.#onSaved = onSaved;
+    this.showPanel();
+    this.panel()!.down('titlebar')!.title = filledText('NotesTitle', activity.data.ActivityName ?? '');
+    this.field()!.value = Activities.retrieveNotes(activity);
+  }
+
+  protected createPanel(): Panel {
+    return create({ xtype: 'entryPanel', ...notesEntry() });
+  }
+
+  protected submit(): void {
+    Activities.saveNotes(this.#activity, String(this.field()!.value ?? ''));
+    this.close();
+    this.#onSaved();
+  }
+}
