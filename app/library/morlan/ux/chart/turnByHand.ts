@@ -11,11 +11,12 @@ export function turnByHand(canvas: HTMLCanvasElement, chart: () => Chart | undef
 
   canvas.addEventListener('pointerdown', (event) => {
     event.stopPropagation();
+    canvas.setPointerCapture(event.pointerId);
     from = angleOf(event);
   });
   canvas.addEventListener('pointermove', (event) => {
     const options = chart()?.options as { rotation?: number } | undefined;
-    if (!event.buttons || !options) return;
+    if (!canvas.hasPointerCapture(event.pointerId) || !options) return;
     const to = angleOf(event);
     options.rotation = (options.rotation ?? 0) + to - from;
     from = to;
