@@ -114,7 +114,6 @@ export class ActivitiesController extends Controller {
     list.store = new StoreView({ source: activities, filters: [({ data }) => data.ReviewState === state] });
     earlier?.destroy();
     this.#layOut();
-    this.#selectFirst();
     this.#refresh();
   }
 
@@ -182,13 +181,15 @@ export class ActivitiesController extends Controller {
     toolbar.hidden = !activity;
     detailPane.activeItem = activity ? this.detailsPane() : detailPane.down('#blankform');
     if (!activity) return;
-    app.getController('TaskDetailController')!.buildTaskDetails(activity, false);
+    const details = app.getController('TaskDetailController')!;
+    if (!details.buildTaskDetails(activity, false)) details.clearTaskDetails();
     showActivityButtons(this.details()!, activity.data);
   }
 
-  /** A marking can end the wait of other activities, and rows show which forms were sent. */
+  /** A marking can end the wait of other activities, rows show which forms were sent, and an empty list can fill. */
   #refresh(): void {
     const list = this.list()!;
+    if (!list.selected) this.#selectFirst();
     const { SimpleWorkflow } = this.#order!.data;
     const key = VIEWS[this.#view][SimpleWorkflow ? 'inspection' : 'maintenance'];
     this.header()!.text = filledText(key, String(list.store!.count));

@@ -16,6 +16,7 @@ import {
   details,
   signIn,
 } from '../orders/support';
+import { expectError } from '../support/setup';
 import { forgetForms } from '../updates/support';
 import { emptyTablet, startTablet, tap } from './support';
 
@@ -155,6 +156,15 @@ test('the crew is told when the activity has gone that it is at, and only then',
   expect(message()).toBeUndefined();
 });
 
+test('an activity that comes when nothing is left to do is selected', () => {
+  arrive();
+  find('#slideoutdetails')!.bar.element.click();
+  for (const activity of reviewed()) Activities.markActivityHasIssue(activity);
+  expect(seen()).toBe('To do (0) | -');
+  change(4);
+  expect(seen()).toBe('To do (1) | 4 | Good | Issue');
+});
+
 test('the details stay open from order to order, and the order’s own take their pane back', () => {
   arrive();
   find('#slideoutdetails')!.bar.element.click();
@@ -170,6 +180,11 @@ test('the details stay open from order to order, and the order’s own take thei
   Task.removeTasks(['a'], true);
   arrive();
   expect(shown()).toEqual(expect.arrayContaining(['EquipmentPole']));
+  // Nobody takes the details of one activity for those of another.
+  expectError('Cannot find activity type');
+  reviewed()[1]!.set({ ActivityType: '' });
+  list().selected = reviewed()[1];
+  expect(shown()).toEqual([]);
 });
 
 test('the charts outlive each change of the order, and follow each marking', async () => {
