@@ -5,6 +5,7 @@ import { authenticate } from './resources/authenticate.ts';
 import { changePassword } from './resources/changePassword.ts';
 import { completionModel } from './resources/completionModel.ts';
 import { config } from './resources/config.ts';
+import { available, clearEmergency, emergency, unavailable } from './resources/crewState.ts';
 import { featuresList } from './resources/featuresList.ts';
 import { phoneHelp, tabletHelp } from './resources/help.ts';
 import { mapProperties } from './resources/mapProperties.ts';
@@ -42,6 +43,10 @@ export const resources: Resource[] = [
   reconnect,
   logOff,
   userDetails,
+  available,
+  unavailable,
+  emergency,
+  clearEmergency,
   currentOrders,
   orderDetails,
   activities,

@@ -192,6 +192,20 @@ export const desk = (office: BackOffice): Resource[] => [
     },
   }),
   resource({
+    method: 'GET',
+    path: '/backoffice/users/:id',
+    open: true,
+    answer({ deployment, params }) {
+      const { unavailable, isInEmergency, userRecord } = memberOf(deployment, params.id);
+      return json({
+        State: unavailable ? 'Unavailable' : 'Available',
+        Unavailable: unavailable,
+        IsInEmergency: isInEmergency,
+        UserRecord: userRecord,
+      });
+    },
+  }),
+  resource({
     method: 'PUT',
     path: '/backoffice/users/:id',
     open: true,

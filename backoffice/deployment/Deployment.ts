@@ -33,6 +33,9 @@ export interface CrewMember {
   /** What the deployment keeps of the member, by the names of its fields. */
   userRecord: Values;
   notifications: Notification[];
+  /** Why the crew member can't work, if so. */
+  unavailable?: Values;
+  isInEmergency: boolean;
 }
 
 /** What a reset can choose. */
@@ -100,6 +103,7 @@ export class Deployment {
     sessionKey: sessionKeyOf(member),
     userRecord: {},
     notifications: [],
+    isInEmergency: false,
   }));
   readonly configuration: Configuration;
   readonly pickLists = new PickLists();
@@ -203,6 +207,7 @@ export class Deployment {
     const owner = this.#ownerOf(order);
     if (isClosed(state)) assign(order, undefined);
     if (owner && isUnderWay(state)) {
+      owner.unavailable = undefined;
       for (const { values } of this.ordersOf(owner)) {
         if (isUnderWay(values.OrderState)) values.OrderState = ORDER_STATE.DISPATCHED;
       }

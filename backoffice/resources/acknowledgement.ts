@@ -6,12 +6,13 @@ import { resource } from '../resource.ts';
 
 const { DISPATCHED, UNACKNOWLEDGED } = ORDER_STATE;
 
-/** The crew has seen an emergency. An order that is further on stays as it is. */
+/** The crew has seen an emergency, and is at work by that. An order that is further on stays as it is. */
 export const acknowledgement = resource({
   method: 'PUT',
   path: '/ZVWeb/resources/orders/:order/acknowledgement',
   body: message('Acknowledgement', { OrderNumber: text, UserID: text }),
-  answer({ order: { values } }) {
+  answer({ member, order: { values } }) {
+    member.unavailable = undefined;
     if (values.OrderState === UNACKNOWLEDGED) values.OrderState = DISPATCHED;
     return done;
   },

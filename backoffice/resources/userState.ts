@@ -45,6 +45,7 @@ export const logOn = resource({
     if (!checkForm(configuration, 'LogOn', ExtendedData) && formPanel) {
       throw new Refusal(400, 'The form for the start of the day is missing.');
     }
+    member.unavailable = undefined;
     return json({ SessionKey: member.sessionKey, PushPort: pushPort(headers.host), ...member.settings });
   },
 });

@@ -97,6 +97,11 @@ export class Desk {
     await this.#send('PUT', 'features', features);
   }
 
+  /** What the server holds of a crew member. */
+  async member(user: string): Promise<any> {
+    return (await this.#send('GET', `users/${user}`)).json();
+  }
+
   /** Changes settings that a crew member gets at the sign-in. */
   async setMember(user: string, settings: Record<string, unknown>): Promise<void> {
     await this.#send('PUT', `users/${user}`, settings);

@@ -2,7 +2,7 @@ import { afterAll, beforeEach, expect, test } from 'vitest';
 import { CrewClient } from './CrewClient.ts';
 import { startBackOffice } from './support.ts';
 
-const { origin, desk, stop } = await startBackOffice();
+const { origin, desk, deployment, stop } = await startBackOffice();
 const crew1 = new CrewClient(origin, 'crew1');
 const crew2 = new CrewClient(origin, 'crew2');
 afterAll(stop);
@@ -39,6 +39,21 @@ test('one order is under way at a time, however often a step comes', async () =>
   expect(await stateOf(EMERGENCY)).toBe('4');
   await step(other, 'Enroute');
   expect([await stateOf(EMERGENCY), await stateOf(other)]).toEqual(['1', '3']);
+});
+
+test('a crew member who is unavailable has left the order under way, and is back with the next acknowledgement', async () => {
+  const reason = { UnavailableReasonCode: 'LUNCH', UnavailableReasonNotes: 'Back at one' };
+  const namespace = deployment().configuration.namespaceOf('UnavailableRecord');
+  const leave = (record: object) =>
+    crew1.send('users/crew1/state', 'Unavailable', {
+      ExtendedData: { UnavailableRecord: { '@xmlns': namespace, ...record } },
+    });
+  await step(EMERGENCY, 'Onsite');
+  expect([(await leave({ Reason: 'LUNCH' })).status, await stateOf(EMERGENCY)]).toEqual([400, '4']);
+  expect([(await leave(reason)).status, await stateOf(EMERGENCY)]).toEqual([204, '1']);
+  expect(await desk.member('crew1')).toMatchObject({ State: 'Unavailable', Unavailable: reason, IsInEmergency: false });
+  await step(EMERGENCY, 'Acknowledgement');
+  expect(await desk.member('crew1')).toMatchObject({ State: 'Available', IsInEmergency: false });
 });
 
 test('an order is in the state that a notification tells of', async () => {

@@ -159,7 +159,7 @@ const localizedStrings = {
 
   // Emergency of the crew
   EmergencyText: 'Seconds until your emergency is reported: {0}',
-  PanelEmergencyMessage: 'Your emergency has been reported. Enter your password when you are safe.',
+  PanelEmergencyMessage: 'You have raised an emergency. Enter your password when you are safe.',
   PanelEmergencyPasswordAlert: 'Please enter your password.',
   PanelEmergencyErrorAlert: 'The password is wrong. Please try again.',
 };
