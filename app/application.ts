@@ -14,6 +14,8 @@ import { DevicePosition } from 'Morlan/mobile/common/Map';
 import { Version } from 'Morlan/mobile/common/Version';
 import { AndroidPermissions } from 'Morlan/mobile/logic/AndroidPermissions';
 import { CompletionModel } from 'Morlan/mobile/logic/CompletionModel';
+import { CrewAvailability } from 'Morlan/mobile/logic/CrewAvailability';
+import { Emergency } from 'Morlan/mobile/logic/Emergency';
 import { ETC } from 'Morlan/mobile/logic/ETC';
 import { ExtendedLogOnOff } from 'Morlan/mobile/logic/ExtendedLogOnOff';
 import { Features } from 'Morlan/mobile/logic/Features';
@@ -56,6 +58,7 @@ const SINGLETONS: { [name: string]: { start(): void } } = {
   FileUtil,
   DevicePosition,
   Comm,
+  Emergency,
   CompletionModel,
   TaskPersist,
   Task,
@@ -65,6 +68,7 @@ const SINGLETONS: { [name: string]: { start(): void } } = {
   TaskRefer,
   TaskSuspend,
   ETC,
+  CrewAvailability,
   RepeatingGroupValidation,
   Validation,
   NotificationHandler,

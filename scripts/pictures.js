@@ -91,6 +91,25 @@ async function openMenu(page) {
   await page.getByRole('button', { name: 'Menu' }).tap();
 }
 
+/** Takes the row of the main menu that only crews in trouble need. @param {Page} page */
+async function raiseEmergency(page) {
+  await openMenu(page);
+  await page.waitForTimeout(500);
+  await page.locator('#menu').getByText('Emergency', { exact: true }).tap();
+  await page.locator('#btncancelemergency').waitFor();
+}
+
+/** @param {Page} page */
+async function goUnavailable(page) {
+  await openMenu(page);
+  await page.waitForTimeout(500);
+  await page
+    .locator('#menu')
+    .getByText(/^(Una|A)vailable$/)
+    .tap();
+  await page.getByRole('button', { name: 'Submit', disabled: false }).waitFor();
+}
+
 /** @param {Page} page */
 async function openServer(page) {
   await start(page, client.link);
@@ -216,6 +235,16 @@ const SCREENS = [
   { name: 'orders', open: (page) => signIn(page, client.address) },
   { name: 'order', open: (page) => workOn(page, EMERGENCY) },
   { name: 'menu', open: openMenu },
+  { name: 'unavailable', open: goUnavailable },
+  { name: 'emergency', open: raiseEmergency },
+  {
+    name: 'emergency-locked',
+    async open(page) {
+      await raiseEmergency(page);
+      await page.context().setOffline(true);
+      await page.getByRole('button', { name: 'Unlock' }).waitFor();
+    },
+  },
   { name: 'actions', open: (page) => openActions(page) },
   { name: 'reject', open: (page) => openActions(page, 'Reject') },
   { name: 'suspend', open: (page) => openActions(page, 'Suspend') },

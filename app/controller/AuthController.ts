@@ -7,6 +7,7 @@ import { Logger } from 'Morlan/mobile/common/Logger';
 import { localValues } from 'Morlan/mobile/common/localValues';
 import { setHostUrl } from 'Morlan/mobile/common/utilities/address';
 import { getParam } from 'Morlan/mobile/common/utilities/getParam';
+import { Emergency } from 'Morlan/mobile/logic/Emergency';
 import { Login } from 'Morlan/mobile/logic/Login';
 import { clearAllPersistData, isClearingPersistData } from 'Morlan/mobile/logic/login/clearAllPersistData';
 import { decryptPassword } from 'Morlan/mobile/logic/login/savedPassword';
@@ -65,6 +66,8 @@ export class AuthController extends Controller {
   /** The data of the server before this one, on its way off the device. */
   #serverSwitch: Promise<boolean> | undefined;
   #isForcedLogOff = false;
+  /** The client has put in the password, and nobody has typed it anew since. */
+  #isPasswordFilledIn = false;
 
   override init(): void {
     this.control(this.loginPane, 'initialize', () => this.onLoginPaneInit());
@@ -72,6 +75,10 @@ export class AuthController extends Controller {
     for (const field of [this.userName, this.password]) {
       this.control(field, 'change', () => this.disableBtnLoginStage());
     }
+    this.control(this.password, 'change', (_, password) => {
+      // Whoever only adds to it or takes from it need not know it.
+      if (password.length < 2) this.#isPasswordFilledIn = false;
+    });
     this.control(this.userName, 'keyup', (_, { key }) => key === 'Enter' && this.password()?.focus());
     this.control(this.password, 'keyup', (_, { key }) => {
       if (key === 'Enter' && !this.signInButton()?.disabled) this.onButtonLoginTap();
@@ -128,6 +135,7 @@ export class AuthController extends Controller {
     if (!password) return;
     this.userName()!.value = session.LoginID;
     this.password()!.value = password;
+    this.#isPasswordFilledIn = true;
     this.onButtonLoginTap();
   }
 
@@ -162,7 +170,7 @@ export class AuthController extends Controller {
     showMask('screen', { text: text(isReconnecting(user) ? 'ResumeSessionMask' : 'SignInMask') });
     // A wipe that failed is tried again, and nobody signs in before it has succeeded.
     if (localValues.get('newUrl') === 'true' && !(await this.#leaveLastServer())) hideMask('screen');
-    else await Login.submitLogin(user, password);
+    else await Login.submitLogin(user, password, this.#isPasswordFilledIn ? 'filled in' : 'typed');
   }
 
   protected onLogOn(): void {
@@ -208,6 +216,8 @@ export class AuthController extends Controller {
   protected async forceLogOff(): Promise<void> {
     if (this.#isForcedLogOff) return;
     this.#isForcedLogOff = true;
+    // With the client the lock screen would go, or the countdown before it.
+    await Emergency.whenOver();
     // The client starts anew before the banner could show all of that.
     const unread = app.getController('NotificationController')!.takeUnread();
     await showAlert(text('WarningHeader'), [text('ForcedLogoff'), ...unread].join('<br><br>'));

@@ -2,6 +2,7 @@ import { app } from 'Mobile/app';
 import { ORDER_STATE, type Order } from 'Mobile/model/TaskDetailModel';
 import { USER_STATE, type UserState } from 'Mobile/model/UserSessionModel';
 import { getStore } from 'Mobile/store/getStore';
+import { CrewAvailability } from 'Morlan/mobile/logic/CrewAvailability';
 import { UserBusiness } from 'Morlan/mobile/logic/UserBusiness';
 import { Controller } from 'framework/application/Controller';
 
@@ -21,6 +22,9 @@ export class UserBusinessController extends Controller {
     for (const event of ['enrouteOrder', 'onsiteOrder', 'completedOrder'] as const) {
       app.on(event, (order) => this.onOrderStateChanged(order));
     }
+    app.on('acknowledgeOrder', () => {
+      if (CrewAvailability.isCrewUnavailable()) UserBusiness.changeUserState(USER_STATE.AVAILABLE);
+    });
     app.on('orderSuspended', ({ data }) => this.#leaveOrder(isActive(data.OrderNumber)));
     app.on('orderRemoved', (_, wasActive) => this.#leaveOrder(wasActive));
     app.on('activeOrderSetToDispatched', () => this.#leaveOrder(true));

@@ -1,10 +1,13 @@
 import { getStore } from 'Mobile/store/getStore';
+import type { CountdownPanel } from 'Mobile/view/CountdownPanel';
+import type { LockScreen } from 'Mobile/view/LockScreen';
 import type { EntryPanelConfig } from 'Mobile/view/orderEntries';
 import { setDevicePatterns } from 'Morlan/common/devicePatterns';
 import { Globals } from 'Morlan/mobile/common/Globals';
 import { Logger } from 'Morlan/mobile/common/Logger';
 import { clearBadge } from 'Morlan/mobile/common/utilities/clearBadge';
 import { Profile } from 'framework/application/Profile';
+import type { ComponentConfig } from 'framework/ui/Component';
 import type { Container } from 'framework/ui/Container';
 import type { Panel } from 'framework/ui/Panel';
 import { device } from 'platform/Device';
@@ -20,6 +23,14 @@ declare module 'framework/ui/factory' {
     entryPanel: new (
       config: EntryPanelConfig,
     ) => Panel;
+    /** Counts down to an emergency of the crew. */
+    emergencyPanel: new (
+      config: ComponentConfig,
+    ) => CountdownPanel;
+    /** Keeps the device from everybody during the emergency. */
+    lockScreen: new (
+      config: ComponentConfig,
+    ) => LockScreen;
   }
 }
 

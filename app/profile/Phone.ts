@@ -1,6 +1,8 @@
 import { ActionsMenuController } from 'Mobile/controller/ActionsMenuController';
+import { AvailabilityController } from 'Mobile/controller/AvailabilityController';
 import { ETCController } from 'Mobile/controller/ETCController';
 import { ActionController } from 'Mobile/controller/phone/ActionController';
+import { EmergencyController } from 'Mobile/controller/phone/EmergencyController';
 import { MainMenuController } from 'Mobile/controller/phone/MainMenuController';
 import { ServerInfoController } from 'Mobile/controller/phone/ServerInfoController';
 import { TaskController } from 'Mobile/controller/phone/TaskController';
@@ -10,7 +12,9 @@ import { TaskUpdateController } from 'Mobile/controller/phone/TaskUpdateControll
 import { WorkHistoryController } from 'Mobile/controller/phone/WorkHistoryController';
 import { RejectController } from 'Mobile/controller/RejectController';
 import { SuspendController } from 'Mobile/controller/SuspendController';
+import { EmergencyPanel } from 'Mobile/view/phone/EmergencyPanel';
 import { EntryPanel } from 'Mobile/view/phone/EntryPanel';
+import { LockScreenPane } from 'Mobile/view/phone/LockScreenPane';
 import { MainPane } from 'Mobile/view/phone/MainPane';
 import { TaskPane } from 'Mobile/view/phone/TaskPane';
 import { Logger } from 'Morlan/mobile/common/Logger';
@@ -31,12 +35,16 @@ export class Phone extends Base {
     SuspendController,
     ETCController,
     WorkHistoryController,
+    AvailabilityController,
+    EmergencyController,
     MainMenuController,
   ];
   override readonly views = {
     mainPane: MainPane,
     taskPane: TaskPane,
     entryPanel: EntryPanel,
+    emergencyPanel: EmergencyPanel,
+    lockScreen: LockScreenPane,
   };
 
   isActive = () => device.type === 'Phone';

@@ -1,10 +1,12 @@
 import { ActionsMenuController } from 'Mobile/controller/ActionsMenuController';
 import { ActivitiesController } from 'Mobile/controller/ActivitiesController';
+import { AvailabilityController } from 'Mobile/controller/AvailabilityController';
 import { ETCController } from 'Mobile/controller/ETCController';
 import { NotesController } from 'Mobile/controller/NotesController';
 import { ServerInfoController } from 'Mobile/controller/ServerInfoController';
 import { SuspendController } from 'Mobile/controller/SuspendController';
 import { ActionController } from 'Mobile/controller/tablet/ActionController';
+import { EmergencyController } from 'Mobile/controller/tablet/EmergencyController';
 import { NavMenuController } from 'Mobile/controller/tablet/NavMenuController';
 import { RejectController } from 'Mobile/controller/tablet/RejectController';
 import { ScreenNavigationController } from 'Mobile/controller/tablet/ScreenNavigationController';
@@ -18,7 +20,9 @@ import { TaskUpdateController } from 'Mobile/controller/tablet/TaskUpdateControl
 import { UserController } from 'Mobile/controller/tablet/UserController';
 import { WorkFlowController } from 'Mobile/controller/tablet/WorkFlowController';
 import { WorkHistoryController } from 'Mobile/controller/tablet/WorkHistoryController';
+import { EmergencyPanel } from 'Mobile/view/tablet/EmergencyPanel';
 import { EntryPanel } from 'Mobile/view/tablet/EntryPanel';
+import { LockScreenPane } from 'Mobile/view/tablet/LockScreenPane';
 import { MainPane } from 'Mobile/view/tablet/MainPane';
 import { SubmittedUpdateItem } from 'Mobile/view/tablet/SubmittedUpdateItem';
 import { SubmittedUpdates } from 'Mobile/view/tablet/SubmittedUpdates';
@@ -37,6 +41,8 @@ export class Tablet extends Base {
     RejectController,
     SuspendController,
     ETCController,
+    AvailabilityController,
+    EmergencyController,
     SwitchingOrderStepController,
     WorkFlowController,
     TaskPaneController,
@@ -58,6 +64,8 @@ export class Tablet extends Base {
     submittedUpdates: SubmittedUpdates,
     submittedUpdateItem: SubmittedUpdateItem,
     entryPanel: EntryPanel,
+    emergencyPanel: EmergencyPanel,
+    lockScreen: LockScreenPane,
   };
 
   isActive = () => device.type !== 'Phone';

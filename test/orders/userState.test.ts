@@ -59,9 +59,15 @@ test('an order that is resumed is the active one, and the user state stays', () 
   expect([active(), CrewAvailability.isCrewUnavailable(), told]).toEqual([other, true, []]);
 });
 
+test('whoever acknowledges an emergency is available, and goes on with the work at hand', () => {
+  Task.acknowledgement(bring('a'), false);
+  Task.enroute(bring('b'));
+  Task.acknowledgement(bring('c'), false);
+  expect(told.map(([state]) => state)).toEqual(['1', '2']);
+});
+
 test('without a session nothing is kept, and everybody is told', () => {
   getStore('UserSessionStore').removeAll();
-  expect(CrewAvailability.setCrewState('1')).toBe(false);
   UserBusiness.changeUserState('1');
   expect(told).toEqual([['1', undefined]]);
 });

@@ -6,6 +6,7 @@ import { Email } from 'Morlan/mobile/common/Email';
 import { text } from 'Morlan/mobile/common/Localization';
 import { localValues } from 'Morlan/mobile/common/localValues';
 import { getHostServer } from 'Morlan/mobile/common/utilities/address';
+import { CrewAvailability } from 'Morlan/mobile/logic/CrewAvailability';
 import { getSession } from 'Morlan/mobile/logic/login/session';
 import { Controller } from 'framework/application/Controller';
 import { askYesNo } from 'framework/ui/MessageBox';
@@ -25,6 +26,8 @@ export class MainMenuController extends Controller {
   protected readonly messagesOutstanding = this.reference('#menu #messagesOutstanding');
   protected readonly emergencyJobs = this.reference('#menu #emergencyJobs');
   protected readonly regularJobs = this.reference('#menu #regularJobs');
+  protected readonly available = this.reference('#menu #available');
+  protected readonly emergency = this.reference('#menu #emergency');
   protected readonly help = this.reference('#menu #help');
   protected readonly sendLog = this.reference('#menu #sendLog');
   protected readonly emergencyTaskList = this.reference('#emergencyTaskList');
@@ -39,6 +42,12 @@ export class MainMenuController extends Controller {
     this.control(this.signOutButton, 'tap', () => this.onSignOutTap());
     this.control(this.emergencyJobs, 'tap', () => this.#showJobs('emergencyJobs'));
     this.control(this.regularJobs, 'tap', () => this.#showJobs('regularJobs'));
+    // The menu stays, and shows what comes of it.
+    this.control(this.available, 'tap', () => app.fire('setCrewAvailability'));
+    this.control(this.emergency, 'tap', () => {
+      this.menuPanel()!.hide();
+      app.fire('emergencyTap');
+    });
     this.control(this.help, 'tap', () => {
       this.menuPanel()!.hide();
       otherApps.openLink(`${getHostServer()}${HELP_PAGE}`);
@@ -47,6 +56,7 @@ export class MainMenuController extends Controller {
       this.menuPanel()!.hide();
       if ((await askYesNo(text('ConfirmSendLog'), text('StartSendLog'))) === 'yes') await Email.sendLog();
     });
+    app.on('UserStateChanged', () => this.updateAvailableIndicator());
     app.on('taskRefreshComplete', (...refresh) => this.onTaskRefreshComplete(...refresh));
   }
 
@@ -59,7 +69,15 @@ export class MainMenuController extends Controller {
     this.regularJobs()!.badgeText = this.regularTaskList()!.store!.count;
     this.emergencyJobs()!.toggleCls('m-main-menu-badge', this.#news.emergencyJobs);
     this.regularJobs()!.toggleCls('m-main-menu-badge', this.#news.regularJobs);
+    this.updateAvailableIndicator();
     menu.show();
+  }
+
+  protected updateAvailableIndicator(): void {
+    const row = this.available();
+    if (!row) return;
+    row.pressed = !CrewAvailability.isCrewUnavailable();
+    row.iconCls = `m-boolean-${row.pressed}`;
   }
 
   protected async onSignOutTap(): Promise<void> {

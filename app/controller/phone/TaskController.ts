@@ -66,6 +66,7 @@ export class TaskController extends Shared {
       if (wasSelected) this.showTaskList(wasEmergencySelected);
       if (wasActive && !disableAlert) showAlert(text('WarningHeader'), text('OrderRemoved'));
     });
+    app.on('handleUnavailable', (order) => this.showTaskList(order?.data.IsEmergency ?? true));
     app.on('orderSuspended', ({ data }) => {
       // While the crew was asked about warnings, another order may have opened by itself.
       const selected = getStore('TaskDetailStore').getSelectedOrderNumber();

@@ -7,6 +7,7 @@ import { text } from 'Morlan/mobile/common/Localization';
 import { Logger } from 'Morlan/mobile/common/Logger';
 import { maskPane } from 'Morlan/mobile/common/utilities/maskPane';
 import { HOME, type Operation, type ScreenLayout } from 'Morlan/mobile/common/workflow/stateTables';
+import { CrewAvailability } from 'Morlan/mobile/logic/CrewAvailability';
 import { Step } from 'Morlan/mobile/logic/Step';
 import { Task } from 'Morlan/mobile/logic/Task';
 import { TaskPersist } from 'Morlan/mobile/logic/TaskPersist';
@@ -85,6 +86,7 @@ export class ActionController extends Controller {
   protected readonly refreshButton = this.reference('#btnrefreshlist');
 
   readonly #presses = new Presses();
+  #isHome = true;
   #lastTap = Number.NEGATIVE_INFINITY;
 
   override init(): void {
@@ -110,6 +112,11 @@ export class ActionController extends Controller {
     });
     app.on('AllCompletionModelsDownloaded', () => this.checkOrderIsCompletable());
     app.on('showHomeScreen', () => this.showHomeScreen());
+    app.on('UserStateChanged', () => this.#showAvailability());
+    app.on('handleUnavailable', () => {
+      this.showHomeScreen();
+      this.deselectTaskList();
+    });
     for (const event of ['activeStepUpdated', 'orderRemoved', 'taskRefreshComplete'] as const) {
       app.on(event, () => this.followSwitchingOrder());
     }
@@ -303,7 +310,9 @@ export class ActionController extends Controller {
   /** Lays the screen out. Its parts live on when they leave it, and come back as they were. */
   protected updateTabletWorkflow(layout: ScreenLayout): void {
     const { title, views, pressed, leftPane, centrePane, mapFeature, nextOperation } = layout;
-    if (title !== undefined) this.title()!.text = text(title);
+    this.#isHome = layout === HOME;
+    if (title) this.title()!.text = text(title);
+    this.#showAvailability();
     const buttons = views.map((view) => {
       const button = findById(view.id) as Button;
       button.text = text(view.text);
@@ -330,6 +339,13 @@ export class ActionController extends Controller {
     if (leftPane.activeItem === checklist) leftPane.hidden = !showsForms;
     this.rightPane()!.activeItem = findById(VIEWS[id!]!);
     if (isActivityView(id)) app.getController('ActivitiesController')!.showActivityList(id);
+  }
+
+  /** Above the list of orders stands that the crew can't take any. */
+  #showAvailability(): void {
+    if (!this.#isHome) return;
+    const title = CrewAvailability.isCrewUnavailable() ? text('Unavailable') : '';
+    app.getController('ScreenNavigationController')!.setTitle(this.taskContentContainer()!, title);
   }
 
   /** After a step the crew goes on with its switching order, as long as it has steps there. */

@@ -7,6 +7,7 @@ import { Email } from 'Morlan/mobile/common/Email';
 import { filledText, text } from 'Morlan/mobile/common/Localization';
 import { localValues } from 'Morlan/mobile/common/localValues';
 import { getHostServer } from 'Morlan/mobile/common/utilities/address';
+import { CrewAvailability } from 'Morlan/mobile/logic/CrewAvailability';
 import { Controller, type Reference } from 'framework/application/Controller';
 import type { Button } from 'framework/ui/Button';
 import { askYesNo } from 'framework/ui/MessageBox';
@@ -105,10 +106,15 @@ export class NavMenuController extends Controller {
       { text: text('JobList'), ...dot('JobList'), onTap: () => app.fire('showHomeScreen') },
       { text: text('ToolsMenu'), iconCls: 'tov-tools-icon' },
       {
+        text: text(CrewAvailability.isCrewUnavailable() ? 'Available' : 'Unavailable'),
+        onTap: () => app.fire('setCrewAvailability'),
+      },
+      {
         ...this.#screenRow('Host', this.hostContainer),
         ...(unread && { badgeCls: 'm-item-extra-info', badgeText: String(unread) }),
       },
       ...(hasTimesheet ? [{ ...this.#screenRow('Timesheet', this.timesheetContainer), ...dot('Timesheet') }] : []),
+      { text: text('Emergency'), onTap: () => app.fire('emergencyTap') },
     ];
   }
 

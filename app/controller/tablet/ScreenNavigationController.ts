@@ -82,6 +82,13 @@ export class ScreenNavigationController extends Controller {
     return this.#activeScreenHistory.at(-1);
   }
 
+  /** Gives a screen its title, also while another one is open. */
+  setTitle(screen: Component, title: string): void {
+    const shown = this.contentContainer()!.activeItem;
+    if (!shown || shown === screen) this.title()!.text = title;
+    else this.#savedTitle.set(screen.id!, title);
+  }
+
   protected pushActiveScreen(item: Component, taskNum: string | null = null, activityNum: string | null = null): void {
     if (this.getNextActiveScreen()?.item === item) return;
     this.#activeScreenHistory.push({ item, taskNum, activityNum, removed: false });

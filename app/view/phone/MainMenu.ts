@@ -1,5 +1,5 @@
 import { text } from 'Morlan/mobile/common/Localization';
-import type { Button } from 'framework/ui/Button';
+import type { Button, ButtonConfig } from 'framework/ui/Button';
 import type { Container } from 'framework/ui/Container';
 import type { ItemConfig } from 'framework/ui/factory';
 import type { Label } from 'framework/ui/Label';
@@ -15,6 +15,8 @@ declare module 'framework/ui/ids' {
     messagesOutstanding: Label;
     emergencyJobs: Button;
     regularJobs: Button;
+    available: Button;
+    emergency: Button;
     help: Button;
     sendLog: Button;
   }
@@ -28,13 +30,14 @@ export interface MainMenuConfig {
 }
 
 const heading = (text: string): ItemConfig => ({ xtype: 'label', cls: 'tov-menu-header', text });
-const row = (itemId: string, key: string): ItemConfig => ({
+const row = (itemId: string, key: string, config: ButtonConfig = {}): ItemConfig => ({
   xtype: 'button',
   itemId,
   ui: 'plain',
   cls: 'tov-menu-item',
   badgeCls: 'm-jobcount-badge',
   text: text(key),
+  ...config,
 });
 
 /** The phone's way to all that is not on the screen. It slides in from the left. */
@@ -86,6 +89,9 @@ export class MainMenu extends Panel {
             heading(text('PhoneJobListMenu')),
             row('emergencyJobs', 'EmergencyJobs'),
             row('regularJobs', 'RegularJobs'),
+            heading(text('PhoneToolsMenu')),
+            row('available', 'Available', { iconLast: true }),
+            row('emergency', 'Emergency'),
             heading(text('PhoneHelpMenu')),
             row('help', 'Help'),
             heading(`${text('PhoneDiagnosticsMenu')}<br>${connection}`),

@@ -6,8 +6,8 @@ import mark from 'resources/images/mark.svg';
 import './SignInCard.css';
 
 /** What the phone's cards before the sign-in have in common: the product's face, and who made it. */
-export abstract class SignInCard extends Container {
-  constructor({ id, items }: { id: string; items: Item[] }) {
+export class SignInCard extends Container {
+  constructor({ id, items }: { id?: string; items: Item[] }) {
     super({
       id,
       cls: 'm-phone-signin',

@@ -5,8 +5,8 @@ import 'Morlan/ux/frameCard.css';
 import './SignInFrame.css';
 
 /** What the tablet's cards have in common on which somebody types a password. */
-export abstract class SignInFrame extends TovFrame {
-  constructor({ id, items }: { id: string; items: Item[] }) {
+export class SignInFrame extends TovFrame {
+  constructor({ id, items }: { id?: string; items: Item[] }) {
     super({
       id,
       cls: 'kep-frame-card',

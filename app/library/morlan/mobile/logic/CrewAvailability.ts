@@ -1,21 +1,145 @@
-import { USER_STATE, type UserState } from 'Mobile/model/UserSessionModel';
-import { changeSession, getSession } from './login/session';
+import { app } from 'Mobile/app';
+import { ORDER_STATE, type Order } from 'Mobile/model/TaskDetailModel';
+import { USER_STATE } from 'Mobile/model/UserSessionModel';
+import { getStore } from 'Mobile/store/getStore';
+import { ModelUtilities } from 'Morlan/common/ModelUtilities';
+import { Comm } from 'Morlan/mobile/comm/Comm';
+import { getConfigValue } from 'Morlan/mobile/common/config/access';
+import { Globals } from 'Morlan/mobile/common/Globals';
+import { text } from 'Morlan/mobile/common/Localization';
+import { Logger } from 'Morlan/mobile/common/Logger';
+import { resource } from 'Morlan/mobile/common/utilities/address';
+import { displayServerMessage } from 'Morlan/mobile/common/utilities/serverMessages';
+import { addGeoAndSubmitTimeToJson } from 'Morlan/mobile/common/utilities/submission';
+import { toMessageText } from 'Morlan/mobile/common/utilities/toMessageText';
+import type { DataRecord } from 'framework/data/DataRecord';
+import type { Values } from 'framework/data/fields';
+import { RecordType } from 'framework/data/RecordType';
+import type { Container } from 'framework/ui/Container';
+import { showAlert } from 'framework/ui/MessageBox';
+import { FormSession, type SessionSubject } from './FormSession';
+import { TaskPersist } from './TaskPersist';
+import { clearActiveOrder, getActiveOrderRecord } from './task/transitions';
+import { UserBusiness } from './UserBusiness';
+import { UserRecord } from './UserRecord';
 
-/** Whether the crew member can take work. Where the user state is kept, only this knows. */
-export const CrewAvailability = {
-  /** There is no state without a session. */
-  getCrewState(): UserState | '' | undefined {
-    return getSession()?.data.State;
-  },
+declare module 'framework/application/Application' {
+  interface ApplicationEvents {
+    /** The crew has become unavailable, and left this order: the one that was selected, or else the active one. */
+    handleUnavailable: [order: Order | null];
+  }
+}
 
-  /** Gives whether there is a session to note it in. */
-  setCrewState(State: UserState): boolean {
-    if (!getSession()) return false;
-    changeSession({ State });
-    return true;
+declare module 'Morlan/mobile/comm/Comm' {
+  interface CommEvents {
+    availableResponse: AttemptOutcome;
+    crewAvailabilityFailure: Refusal;
+  }
+}
+
+const { NO_CONTENT, INTERNAL_ERROR } = Globals.httpStatus;
+
+const SECTION = 'Unavailable.ExtendedData.UnavailableRecord';
+
+const SUBJECT: SessionSubject = {
+  formName: 'UnavailableRecord',
+  configName: 'Unavailable',
+  mandatoryFields: ['UnavailableReasonCode', 'UnavailableReasonNotes'],
+  panelOf(formPanel) {
+    if (formPanel && unavailableType()) {
+      return { xtype: 'formpanel', scrollable: 'vertical', items: [formPanel].flat() };
+    }
+    Logger.error('Cannot find form definition for Unavailable Form');
+    return undefined;
   },
+  begin: () => ({ record: unavailableType()!.create(), event: 'Open' }),
+  relatedRecords: () => ({ UserRecord: UserRecord.getUserRecord() }),
+};
+
+/** Takes the crew off work, for a reason that the server gets to know, and back. */
+export const CrewAvailability = new (class CrewAvailability {
+  /** Of the form by which the crew says why. It is empty each time that it opens. */
+  readonly session = new FormSession();
+  #reason: DataRecord | undefined;
+
+  start(): void {
+    Comm.on('availableResponse', (_, { status, responseText }) => {
+      if (status === NO_CONTENT) Logger.verbose('Successfully changed availability state');
+      if (status === INTERNAL_ERROR) Logger.error(`Error submitting unavailable form: ${responseText}`);
+    });
+    Comm.on('crewAvailabilityFailure', (response) => {
+      Logger.error(`Failed changing available state: ${response.responseText}`);
+      displayServerMessage(response);
+    });
+  }
 
   isCrewUnavailable(): boolean {
-    return CrewAvailability.getCrewState() === USER_STATE.UNAVAILABLE;
-  },
-};
+    return UserBusiness.getCurrentUserState() === USER_STATE.UNAVAILABLE;
+  }
+
+  /** What the crew said when it became unavailable last, in this run of the client. */
+  get reason(): DataRecord | undefined {
+    return this.#reason;
+  }
+
+  build(container: Container): Promise<void> {
+    return this.session.open(container, SUBJECT);
+  }
+
+  /** The message and all that follows from it on the device are stored together. */
+  async send(): Promise<void> {
+    await this.session.submit(
+      () => {},
+      (record) => {
+        const isSent = queue('Unavailable', messageOf(record));
+        if (isSent) this.#leaveWork(record);
+        return isSent;
+      },
+    );
+  }
+
+  setAvailable(): void {
+    if (queue('Available')) UserBusiness.changeUserState(USER_STATE.AVAILABLE);
+  }
+
+  /** Whoever hears of the new state still finds the reason and the active order. */
+  #leaveWork(reason: DataRecord): void {
+    const active = getActiveOrderRecord();
+    const left = getStore('TaskDetailStore').getSelectedRecord() ?? active;
+    this.#reason = reason;
+    UserBusiness.changeUserState(USER_STATE.UNAVAILABLE);
+    if (active) {
+      clearActiveOrder();
+      active.set({ MyOrderState: ORDER_STATE.DISPATCHED });
+      TaskPersist.flush();
+    }
+    app.fire('handleUnavailable', left);
+  }
+})();
+
+const unavailableType = () => RecordType.find('Mobile.model.UnavailableModel');
+
+function messageOf(record: DataRecord): Values {
+  const message = ModelUtilities.modelToJsonObject(record, ['FormId']);
+  const own = getConfigValue('recordInfo')?.UnavailableRecord;
+  if (own && ModelUtilities.jsonGet(message, SECTION)) {
+    ModelUtilities.jsonSet(message, `${SECTION}.@xmlns`, own.namespace);
+  }
+  return message;
+}
+
+/**
+ * Gives whether the server will learn of it. If not, the crew knows why. The message must not overtake what the crew did to
+ * orders before: the server would have it at work again.
+ */
+function queue(state: 'Available' | 'Unavailable', message?: Values): boolean {
+  const user = getStore('CurrentUserStore').getCurrentUserID() ?? '';
+  Logger.info(`Set ${state} for crew [${user}]`);
+  const body = toMessageText(addGeoAndSubmitTimeToJson(state, message));
+  const { commAccepted, commMsg } = Comm.queuePutRequest(resource`users/${user}/state`, body, {
+    callbackEvent: 'availableResponse',
+    failureEvent: 'crewAvailabilityFailure',
+  });
+  if (!commAccepted) showAlert(text('ErrorHeader'), commMsg);
+  return commAccepted;
+}

@@ -22,6 +22,7 @@ import { device } from 'platform/Device';
 import { attempt, logFailure } from 'platform/log';
 import { push } from 'platform/Push';
 import { DownloadFailure } from './DownloadFailure';
+import { Emergency } from './Emergency';
 import { Features } from './Features';
 import { LoginSynchronization } from './LoginSynchronization';
 import { clearAllPersistData, endWipe, isWipeUnfinished } from './login/clearAllPersistData';
@@ -66,6 +67,9 @@ const PASSWORD_EXPIRED = 1;
 /** Either tells that the supervisor app is at work too. */
 const SUPERVISOR_KEYS = ['supervisorStarted', 'supervisorLogon'] as const;
 
+/** Whether the crew member has typed the password. A changed one is what the server has just taken in place of the last. */
+type PasswordOrigin = 'typed' | 'changed' | 'filled in';
+
 const wait = (time: number) => new Promise((resolve) => setTimeout(resolve, time));
 
 /** Takes a crew member from the typed password to a signed-in client, and off again. */
@@ -81,8 +85,8 @@ export const Login = new (class Login extends Observable {
 
   #username = '';
   #password = '';
-  /** The one that stands on the card for its change doesn't hold any more. */
-  #isPasswordChanged = false;
+  /** A changed one doesn't hold any more where it stands on the card for its change. */
+  #passwordOrigin: PasswordOrigin = 'typed';
   /** The server has said in this sign-in that the password is right. */
   #isPasswordAccepted = false;
   #isSignedIn = false;
@@ -99,15 +103,12 @@ export const Login = new (class Login extends Observable {
     return this.#isOffline;
   }
 
-  /**
-   * Signs in, at the server or, where that is out of reach, to the session that is open on the device. A changed password
-   * is one that the server has just taken in place of the last.
-   */
-  async submitLogin(loginID: string, password: string, isPasswordChanged = false): Promise<void> {
+  /** Signs in, at the server or, where that is out of reach, to the session that is open on the device. */
+  async submitLogin(loginID: string, password: string, passwordOrigin: PasswordOrigin = 'typed'): Promise<void> {
     this.#username = loginID;
     this.#password = password;
-    this.#isPasswordChanged = isPasswordChanged;
-    this.#isPasswordAccepted = isPasswordChanged;
+    this.#passwordOrigin = passwordOrigin;
+    this.#isPasswordAccepted = passwordOrigin === 'changed';
     await this.#carryOut(async () => {
       if (await this.serverReachable()) await this.#signIn();
       else await this.processLocalLogin();
@@ -229,9 +230,17 @@ export const Login = new (class Login extends Observable {
   /** What every way of signing in ends with. */
   updateUserInfo(): void {
     setCurrentUser(this.#username);
+    attempt('handleEmergencyState', () => this.handleEmergencyState());
     attempt('startPushService error', () => this.startPushService());
     this.#isSignedIn = true;
     this.fire('loggedOn');
+  }
+
+  /** A restart doesn't end an emergency. Only the crew member does, by typing the password. */
+  handleEmergencyState(): void {
+    if (!getSession()?.data.IsInEmergency) return;
+    if (this.#passwordOrigin === 'filled in') Emergency.setEmergency();
+    else Emergency.clearEmergency();
   }
 
   /** Lets the server wake the client. The session knows how, also one that goes on. */
@@ -281,12 +290,12 @@ export const Login = new (class Login extends Observable {
       this.onSubmitFailure(response);
       return;
     }
-    await this.submitLogin(loginID, NewPassword, true);
+    await this.submitLogin(loginID, NewPassword, 'changed');
   }
 
   /** A sign-in that fails keeps what was typed, but nobody can change the same password again. */
   #leaveChangedPassword(): void {
-    if (this.#isPasswordChanged) this.fire('showLoginPane');
+    if (this.#passwordOrigin === 'changed') this.fire('showLoginPane');
   }
 
   /** Signs off at the server, then here. Gives whether the user is signed off. */

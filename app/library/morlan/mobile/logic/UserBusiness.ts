@@ -1,6 +1,6 @@
 import { app } from 'Mobile/app';
 import { USER_STATE, type UserState } from 'Mobile/model/UserSessionModel';
-import { CrewAvailability } from './CrewAvailability';
+import { changeSession, getSession } from './login/session';
 
 declare module 'framework/application/Application' {
   interface ApplicationEvents {
@@ -9,7 +9,7 @@ declare module 'framework/application/Application' {
   }
 }
 
-/** What the crew member is doing: free for work, on the way, on site, or unavailable. */
+/** What the crew member is doing: free for work, on the way, on site, or unavailable. Where that is kept, only this knows. */
 export const UserBusiness = {
   USER_STATE,
 
@@ -19,12 +19,13 @@ export const UserBusiness = {
     app.fire('UserStateChanged', state);
   },
 
+  /** There is no state without a session. */
   getCurrentUserState(): UserState | '' | undefined {
-    return CrewAvailability.getCrewState();
+    return getSession()?.data.State;
   },
 
   /** Tells nobody. */
-  updateUserState(state: UserState): void {
-    CrewAvailability.setCrewState(state);
+  updateUserState(State: UserState): void {
+    changeSession({ State });
   },
 };

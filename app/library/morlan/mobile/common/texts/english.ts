@@ -151,6 +151,7 @@ export const english = {
   HostRequestSelectOrder: 'ORDER NUMBER',
   HostResponseDetailTitle: 'Host Response',
   PhoneEmergencyText: 'Countdown to emergency to disable.<br>{0}<br>seconds',
+  EmergencyNotConfirmed: 'The server has not confirmed your emergency yet.',
   PhonePanelEmergencyErrorAlert: 'Password is wrong. Please try again.',
   MapUnavailableError:
     'Cannot connect to map provider. Please sign out and sign in again. If the problem persists, contact support.',

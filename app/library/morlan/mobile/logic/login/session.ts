@@ -68,7 +68,6 @@ export function createUserSessionInfo(reply: LogonReply, loginID: string, passwo
   const { GpsDistanceInterval = 0, GpsTimeInterval = 0 } = getConfigValue('features') ?? {};
   changeSession({
     State: USER_STATE.AVAILABLE,
-    IsInEmergency: false,
     SessionKey: reply.SessionKey,
     PushPort: reply.PushPort,
     UserRole: reply.UserRole,

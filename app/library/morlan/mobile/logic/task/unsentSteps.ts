@@ -3,17 +3,20 @@ import type { QueuedMessage } from 'Morlan/mobile/comm/Queue';
 
 /** What the crew did to an order, as the message calls it: `Enroute`, `Refer`. */
 interface Step {
+  /** `Unavailable` names none: it takes the crew off the one that is under way. */
   orderNumber: string;
   step: string;
 }
 
-const ADDRESS = /\/orders\/([^/]+)\/(?:state|acknowledgement)$/;
+const ADDRESS = /\/(?:orders\/([^/]+)\/(?:state|acknowledgement)|users\/[^/]+\/state)$/;
 
 /** The step that the message tells the server of, if any. */
 export function stepOf({ data: { method, url, params } }: QueuedMessage): Step | undefined {
-  const [, orderNumber] = (method === 'PUT' && ADDRESS.exec(url)) || [];
-  if (!orderNumber) return undefined;
-  return { orderNumber: decodeURIComponent(orderNumber), step: Object.keys(JSON.parse(String(params)))[0] ?? '' };
+  const address = method === 'PUT' && ADDRESS.exec(url);
+  if (!address) return undefined;
+  const orderNumber = decodeURIComponent(address[1] ?? '');
+  const step = Object.keys(JSON.parse(String(params)))[0] ?? '';
+  return orderNumber || step === 'Unavailable' ? { orderNumber, step } : undefined;
 }
 
 /** What the crew did to orders and the server doesn't know yet. */

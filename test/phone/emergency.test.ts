@@ -1,0 +1,36 @@
+import { app } from 'Mobile/app';
+import { getStore } from 'Mobile/store/getStore';
+import { Emergency } from 'Morlan/mobile/logic/Emergency';
+import { Login } from 'Morlan/mobile/logic/Login';
+import { beforeAll, expect, test, vi } from 'vitest';
+import { emptyDevice } from '../orders/support';
+import { shown, startPhone } from './support';
+
+beforeAll(async () => {
+  await startPhone();
+  await emptyDevice();
+  getStore('UserSessionStore').add({ LoginID: 'crew1' });
+});
+
+test('nothing that happens by itself takes the countdown or the lock screen away', async () => {
+  const submitLogOff = vi.spyOn(Login, 'submitLogOff').mockResolvedValue(true);
+  const closePanels = () => app.getController('TaskController')!.closePanels();
+  const dialog = () => document.querySelector('dialog');
+  app.fire('emergencyTap');
+  app.fire('forceLogOff');
+  closePanels();
+  expect(shown('emergencypanel')).toBe('Emergency Countdown to emergency to disable. 00:10 seconds Cancel');
+  Emergency.setEmergency();
+  closePanels();
+  await new Promise((resolve) => setTimeout(resolve));
+  expect([shown('emergencypanel'), shown('lockscreenpane'), dialog()]).toEqual([
+    undefined,
+    expect.stringContaining('The server has not confirmed your emergency yet.'),
+    null,
+  ]);
+  Emergency.clearEmergency();
+  await vi.waitFor(() => expect(dialog()?.textContent).toContain('The server has ended your session'));
+  dialog()!.querySelector('button')!.click();
+  await vi.waitFor(() => expect(submitLogOff).toHaveBeenCalledOnce());
+  expect(shown('lockscreenpane')).toBeUndefined();
+});
