@@ -122,7 +122,7 @@ test.for([
     await page.goto('/');
     await goOn(page);
     const numbers = (await desk.orders('crew1')).map(({ Order }) => Order.OrderNumber);
-    expect(await ordersOn(page)).toEqual(numbers.sort());
+    await expect.poll(() => ordersOn(page)).toEqual(numbers.sort());
     await openOrder(page, 'Check low voltage');
   },
 );
