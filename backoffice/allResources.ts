@@ -17,6 +17,7 @@ import { checkPickLists, pickLists } from './resources/pickLists.ts';
 import { refer, suspend } from './resources/reasons.ts';
 import { resequence } from './resources/resequence.ts';
 import { stepDetails, steps } from './resources/switchingOrders.ts';
+import { openTimesheet, rejectedTimesheets, saveTimesheet, timesheet, timesheets } from './resources/timesheet.ts';
 import { readyForUpload, upload } from './resources/upload.ts';
 import { userDetails } from './resources/userDetails.ts';
 import { logOff, logOn, reconnect } from './resources/userState.ts';
@@ -47,6 +48,11 @@ export const resources: Resource[] = [
   unavailable,
   emergency,
   clearEmergency,
+  saveTimesheet,
+  openTimesheet,
+  timesheets,
+  rejectedTimesheets,
+  timesheet,
   currentOrders,
   orderDetails,
   activities,

@@ -11,7 +11,9 @@ import { StepWatch, stepsOf } from './StepWatch.ts';
 import { sampleForms } from './sampleForms.ts';
 import { changedOrder, sampleOrders } from './sampleOrders.ts';
 import { sampleRules } from './sampleRules.ts';
+import { sampleTimesheets } from './sampleTimesheets.ts';
 import { sessionKeyOf } from './sessionKey.ts';
+import { Timesheets } from './Timesheets.ts';
 
 export interface Notification {
   /** Tells two notifications about the same thing apart when one of them is acknowledged. */
@@ -32,6 +34,7 @@ export interface CrewMember {
   settings: MemberSettings;
   /** What the deployment keeps of the member, by the names of its fields. */
   userRecord: Values;
+  timesheets: Timesheets;
   notifications: Notification[];
   /** Why the crew member can't work, if so. */
   unavailable?: Values;
@@ -102,6 +105,7 @@ export class Deployment {
     ...member,
     sessionKey: sessionKeyOf(member),
     userRecord: {},
+    timesheets: new Timesheets(),
     notifications: [],
     isInEmergency: false,
   }));
@@ -134,6 +138,7 @@ export class Deployment {
       }
     }
     for (const form of sampleForms(this.#calendar())) this.forms.set(form.FormId, form);
+    this.member('crew1')!.timesheets.all.push(...sampleTimesheets(this.#calendar()));
     this.#steps.look([...this.#orders.values()]);
   }
 

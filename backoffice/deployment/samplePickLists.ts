@@ -35,6 +35,13 @@ const branch = (code: string, description: string, ...children: PickListEntry[])
   children,
 });
 
+const unavailableReasons = [
+  leaf('LUNCH', 'Lunch'),
+  leaf('MEETING', 'Meeting'),
+  leaf('VEHICLE', 'Trouble with the vehicle'),
+  leaf('SICK', 'Not well'),
+];
+
 /** The lists of Tarnbridge Electric, by name. */
 export const samplePickLists: Record<string, PickListEntry[]> = {
   PICKLIST_WORK_DONE: [
@@ -72,9 +79,9 @@ export const samplePickLists: Record<string, PickListEntry[]> = {
     leaf('JEEP-01', 'Off-road vehicle, TB 3307'),
   ],
   PICKLIST_TIME_ENTRY_TYPE: [
-    leaf('WORK', 'Work on an order'),
-    leaf('TRAVEL', 'Travel'),
-    leaf('BREAK', 'Break'),
+    leaf('TRV', 'Travel'),
+    leaf('JOB', 'Work on an order'),
+    ...unavailableReasons,
     leaf('TRAINING', 'Training'),
   ],
   PICKLIST_REFER_REASON: [
@@ -88,12 +95,7 @@ export const samplePickLists: Record<string, PickListEntry[]> = {
     leaf('CUSTOMER', 'Customer not there'),
     leaf('DAY_END', 'End of the working day'),
   ],
-  PICKLIST_UNAVAILABLE_REASON: [
-    leaf('LUNCH', 'Lunch'),
-    leaf('MEETING', 'Meeting'),
-    leaf('VEHICLE', 'Trouble with the vehicle'),
-    leaf('SICK', 'Not well'),
-  ],
+  PICKLIST_UNAVAILABLE_REASON: unavailableReasons,
   PICKLIST_ASSET: [
     branch(
       'OH',
