@@ -27,6 +27,7 @@ import { TaskRefer } from 'Morlan/mobile/logic/TaskRefer';
 import { TaskRefresh } from 'Morlan/mobile/logic/TaskRefresh';
 import { TaskSuspend } from 'Morlan/mobile/logic/TaskSuspend';
 import { TaskUpdate } from 'Morlan/mobile/logic/TaskUpdate';
+import { Timesheet } from 'Morlan/mobile/logic/Timesheet';
 import { UserRecord } from 'Morlan/mobile/logic/UserRecord';
 import { Validation } from 'Morlan/mobile/logic/Validation';
 import { Logic as RepeatingGroups } from 'Morlan/ux/repeatinggroup/Logic';
@@ -73,6 +74,7 @@ const SINGLETONS: { [name: string]: { start(): void } } = {
   Validation,
   NotificationHandler,
   UserRecord,
+  Timesheet,
   ExtendedLogOnOff,
   AndroidPermissions,
   RepeatingGroups,

@@ -1,5 +1,6 @@
 import { app } from 'Mobile/app';
 import { MobileApp } from 'Mobile/MobileApp';
+import { getStore } from 'Mobile/store/getStore';
 import { Comm } from 'Morlan/mobile/comm/Comm';
 import { isResumeLoginEnabled } from 'Morlan/mobile/common/config/access';
 import { text } from 'Morlan/mobile/common/Localization';
@@ -12,6 +13,7 @@ import { Login } from 'Morlan/mobile/logic/Login';
 import { clearAllPersistData, isClearingPersistData } from 'Morlan/mobile/logic/login/clearAllPersistData';
 import { decryptPassword } from 'Morlan/mobile/logic/login/savedPassword';
 import { getSession, isReconnecting } from 'Morlan/mobile/logic/login/session';
+import { Timesheet } from 'Morlan/mobile/logic/Timesheet';
 import { Controller } from 'framework/application/Controller';
 import type { Container } from 'framework/ui/Container';
 import { showAlert } from 'framework/ui/MessageBox';
@@ -33,6 +35,9 @@ const MOBILE_STATE_ENUM = { M_OFF: 'M_OFF', M_ON: 'M_ON', M_IN: 'M_IN' } as cons
 type MobileState = keyof typeof MOBILE_STATE_ENUM;
 
 const NEXT_STATE: Record<MobileState, MobileState> = { M_OFF: 'M_ON', M_ON: 'M_IN', M_IN: 'M_ON' };
+
+/** What goes from these when a session closes has to be there by then. */
+const CLOSED_WITH_SESSION = ['CurrentTimesheetEntryStore', 'TimesheetStore', 'TimesheetEntryStore'] as const;
 
 /** Android's keyboard is still on its way down when a button is tapped. */
 const KEYBOARD_DELAY = 500;
@@ -101,7 +106,9 @@ export class AuthController extends Controller {
   /** Finishes a sign-off whose answer never arrived. */
   override async launch(): Promise<void> {
     this.mobileNextState('M_OFF');
-    if (getSession()?.data.HasOutstandingLogOff) await Login.logOff();
+    if (!getSession()?.data.HasOutstandingLogOff) return;
+    await Promise.all(CLOSED_WITH_SESSION.map((storeId) => getStore(storeId).load()));
+    await Login.logOff();
   }
 
   mobileGetState(): MobileState {
@@ -222,6 +229,7 @@ export class AuthController extends Controller {
     const unread = app.getController('NotificationController')!.takeUnread();
     await showAlert(text('WarningHeader'), [text('ForcedLogoff'), ...unread].join('<br><br>'));
     showMask('screen', { text: text('SignOutMask') });
+    Timesheet.beginLogOff({ areChangesGivenUp: false });
     if (await Login.submitLogOff()) return;
     this.#isForcedLogOff = false;
     Comm.restartTimer();

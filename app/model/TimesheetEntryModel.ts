@@ -1,3 +1,4 @@
+import type { DataRecord } from 'framework/data/DataRecord';
 import { RecordType } from 'framework/data/RecordType';
 
 /** What an automatic entry was for. While the user is unavailable, the type is the reason's code instead. */
@@ -19,11 +20,17 @@ export interface TimesheetEntryData {
   TimeEntryAction: (typeof ENTRY_ACTION)[keyof typeof ENTRY_ACTION];
   /** The server's key of the entry. */
   TimeEntryId: string;
+  /** The server has refused it, together with whatever was in its message. */
+  WasRefused: boolean;
   /** One of `ENTRY_TYPE`, or any other code that the deployment has. */
   TimeEntryType?: string | null;
   RoundedStartDateTime?: Date;
   RoundedEndDateTime?: Date;
+  /** In whole minutes. */
+  TimeEntryDuration?: number;
 }
+
+export type TimeEntry = DataRecord<TimesheetEntryData>;
 
 /** Entries of all kinds look alike; each kind has a type, and with it a table, of its own. */
 export const defineEntryModel = (name: string) =>
@@ -33,6 +40,7 @@ export const defineEntryModel = (name: string) =>
     fields: [
       { name: 'TimesheetId', type: 'string' },
       { name: 'TsValError', type: 'int' },
+      { name: 'WasRefused', type: 'boolean' },
       { name: 'TimeEntryAction', type: 'int', mapping: 'TimeEntryData.TimeEntryAction', isBaseline: true },
       { name: 'TimeEntryId', type: 'string', mapping: 'TimeEntryData.TimeEntryId', isBaseline: true },
     ],

@@ -23,6 +23,8 @@ export interface UserSessionData {
   ActivityDetailPanel: 0 | 1;
   /** A sign-off was started and not finished. */
   HasOutstandingLogOff: boolean;
+  /** With the sign-off that began last, changes of timesheets go that the server doesn't know. */
+  AreTimesheetsGivenUp: boolean;
   /** The server has refused to go on with the session. On the device it stays open until a new one begins. */
   IsClosedByServer: boolean;
   /** The server has refused the user's password. Until it accepts a sign-in, none begins by itself. */
@@ -55,6 +57,7 @@ export const UserSessionModel = RecordType.define<UserSessionData>({
     { name: 'PushPort', type: 'int' },
     { name: 'ActivityDetailPanel', type: 'int' },
     { name: 'HasOutstandingLogOff', type: 'boolean' },
+    { name: 'AreTimesheetsGivenUp', type: 'boolean' },
     { name: 'IsClosedByServer', type: 'boolean' },
     { name: 'IsPasswordRefused', type: 'boolean' },
     { name: 'OutstandingSupervisorLogOff', type: 'boolean' },

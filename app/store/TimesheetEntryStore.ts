@@ -1,5 +1,11 @@
-import { ENTRY_ACTION, type TimesheetEntryData, TimesheetEntryModel } from 'Mobile/model/TimesheetEntryModel';
+import {
+  ENTRY_ACTION,
+  type TimeEntry,
+  type TimesheetEntryData,
+  TimesheetEntryModel,
+} from 'Mobile/model/TimesheetEntryModel';
 import { LocalDatabase } from 'Morlan/common/data/proxy/LocalDatabase';
+import { localValues } from 'Morlan/mobile/common/localValues';
 import type { Sorter } from 'framework/data/StoreBase';
 import { PersistBaseStore } from './PersistBaseStore';
 
@@ -8,7 +14,18 @@ export const byTime: readonly Sorter<TimesheetEntryData>[] = [
   { property: 'RoundedEndDateTime' },
 ];
 
-/** The entries of the timesheets that came from the server. Those to be deleted there are hidden. */
+/** The server is still to delete it. */
+const isDeleted = ({ data }: TimeEntry) => data.TimeEntryAction === ENTRY_ACTION.DELETE;
+
+function isOfWorkingTimesheet({ data }: TimeEntry): boolean {
+  const timesheetId = localValues.get('workingTsId');
+  return !timesheetId || data.TimesheetId === timesheetId;
+}
+
+/**
+ * The entries of the timesheets that came from the server. Those to be deleted there are hidden, and those of timesheets
+ * other than the one that the crew member works on.
+ */
 export class TimesheetEntryStore extends PersistBaseStore<TimesheetEntryData> {
   constructor() {
     super({
@@ -17,7 +34,7 @@ export class TimesheetEntryStore extends PersistBaseStore<TimesheetEntryData> {
       proxy: new LocalDatabase(),
       autoLoad: true,
       autoSync: true,
-      filters: [(entry) => entry.data.TimeEntryAction !== ENTRY_ACTION.DELETE],
+      filters: [(entry) => !isDeleted(entry), isOfWorkingTimesheet],
       sorters: byTime,
     });
   }

@@ -4,6 +4,7 @@ import { createStores } from 'Mobile/store/stores';
 import { Comm } from 'Morlan/mobile/comm/Comm';
 import { ExtendedLogOnOff } from 'Morlan/mobile/logic/ExtendedLogOnOff';
 import { Login } from 'Morlan/mobile/logic/Login';
+import { Timesheet } from 'Morlan/mobile/logic/Timesheet';
 import type { Release } from 'framework/events/Observable';
 import { busyMask, hideAllBusyMask } from 'framework/ui/masks';
 import { afterEach, beforeAll, beforeEach, expect, test, vi } from 'vitest';
@@ -69,3 +70,23 @@ test('does nothing when the crew member thinks better of it', async () => {
   await vi.advanceTimersByTimeAsync(5000);
   expect([submitLogOff.mock.calls.length, busyMask('screen'), box()]).toEqual([0, undefined, null]);
 });
+
+test.each([
+  { title: 'has come', end: () => messages().removeAll(), isSignedOff: true },
+  { title: 'has failed', end: () => Timesheet.fire('unsent'), isSignedOff: false },
+])(
+  'waits for a slow line while only time entries are left, until their answer $title',
+  async ({ end, isSignedOff }) => {
+    messages().removeAll();
+    Comm.queuePutRequest('http://server:80/ZVWeb/resources/users/crew1/timesheet', '{"Timesheet":{}}', {
+      callbackEvent: 'sendTimeEntriesResponse',
+    });
+    answer('yes');
+    await vi.advanceTimersByTimeAsync(20_000);
+    expect([submitLogOff.mock.calls.length, box()]).toEqual([0, null]);
+    end();
+    await vi.advanceTimersByTimeAsync(1000);
+    expect([submitLogOff.mock.calls.length, !box()]).toEqual([Number(isSignedOff), isSignedOff]);
+    if (box()) answer('ok');
+  },
+);

@@ -215,7 +215,8 @@ test('a server that refuses to go on with the session is asked for a new one, an
   }
   await signIn('crew2');
   await expect.poll(session).toMatchObject({ LoggedOn: true, IsClosedByServer: false });
-  expect(entries.count).toBe(0);
+  // Nobody has agreed to lose what the crew member has changed in a timesheet.
+  expect(entries.count).toBe(1);
   const signOns = (await desk.requests()).filter(({ path }) => path.startsWith('/ZVWeb/resources/v2/'));
   const actions = signOns.map(({ body }) => Object.keys(body)[0]);
   expect(actions).toEqual(['Logon', 'Reconnect', 'Logon', 'Reconnect', 'Logon']);

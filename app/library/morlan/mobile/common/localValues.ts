@@ -31,6 +31,8 @@ const VALUES = {
   orderDownloadDue: 'flag',
   /** The message whose refusal ended a session, by its id. */
   refusedMessage: 'text',
+  /** The server's key of the timesheet that the crew member works on; empty for one that the server doesn't know yet. */
+  workingTsId: 'text',
   /** The sign-in fills in who signed in last. */
   remembermeflag: 'flag',
 

@@ -7,6 +7,7 @@ import { hideAllBusyMask, hideMask, showMask } from 'framework/ui/masks';
 import { logFailure } from 'platform/log';
 import { Login } from './Login';
 import { type ExtendedData, SignOnForm } from './SignOnForm';
+import { Timesheet } from './Timesheet';
 import { UserRecord } from './UserRecord';
 
 declare module 'framework/application/Application' {
@@ -66,22 +67,21 @@ export const ExtendedLogOnOff = new (class ExtendedLogOnOff {
 
   /** Signs off once the server has everything that was done; else the crew member stays signed in. */
   performLogOff(): void {
-    if (this.logOffForm.isConfigured) {
-      this.logOffForm.open();
-      return;
-    }
     this.#logOff ??= this.#confirmLogOff().finally(() => {
       this.#logOff = undefined;
     });
   }
 
   async #confirmLogOff(): Promise<void> {
-    const isConfirmed = app.profile?.name === 'Phone' || (await confirmsSignOut());
-    if (isConfirmed) await this.#signOff();
+    const hasForm = this.logOffForm.isConfigured;
+    if (needsConfirmation(hasForm) && !(await confirmsSignOut())) return;
+    if (hasForm) this.logOffForm.open();
+    else await this.#signOff();
   }
 
   async #signOff(extendedData?: ExtendedData): Promise<void> {
     showMask('screen', { work: SIGN_OFF, text: text('SignOutMask') });
+    Timesheet.beginLogOff({ areChangesGivenUp: true });
     try {
       if ((await isQueueEmptied()) && Comm.getNetworkConnectivity()) {
         await UserRecord.sendUserDetails(false);
@@ -100,14 +100,31 @@ function refuseSignOff(): void {
   showAlert(text('ErrorHeader'), text('SignOutWithMessages'));
 }
 
+/** On a phone the crew member has been asked, and a form can be cancelled. Neither says that something will be lost. */
+const needsConfirmation = (hasForm: boolean): boolean =>
+  Timesheet.promptUnsavedTimesheet() || !(hasForm || app.profile?.name === 'Phone');
+
 async function confirmsSignOut(): Promise<boolean> {
-  return (await askYesNo(text('ConfirmSignOut'), text('ConfirmSignOutMsg'))) === 'yes';
+  const question = Timesheet.promptUnsavedTimesheet() ? 'TimesheetLogOffWarning' : 'ConfirmSignOutMsg';
+  return (await askYesNo(text('ConfirmSignOut'), text(question))) === 'yes';
 }
 
+/** Once only the crew member's time is left to be sent, the next answer counts, however late or early it comes. */
 async function isQueueEmptied(): Promise<boolean> {
-  for (let check = 0; check < QUEUE_CHECKS.count; check++) {
-    await new Promise((resolve) => setTimeout(resolve, QUEUE_CHECKS.interval));
-    if (!Queue.allCount()) return true;
+  let hasFailed = false;
+  const stopListening = Timesheet.on('unsent', () => {
+    hasFailed = true;
+  });
+  try {
+    for (let check = 1; ; check++) {
+      await new Promise((resolve) => setTimeout(resolve, QUEUE_CHECKS.interval));
+      if (!Queue.allCount()) return true;
+      const isAnswerDue = Timesheet.isLastToSend() && Comm.getNetworkConnectivity();
+      if (isAnswerDue ? hasFailed : check >= QUEUE_CHECKS.count) return false;
+      // After an earlier failure the queue may pause for minutes.
+      if (isAnswerDue) Comm.restartTimer();
+    }
+  } finally {
+    stopListening();
   }
-  return false;
 }

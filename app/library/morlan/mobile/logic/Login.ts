@@ -1,5 +1,4 @@
 import { app } from 'Mobile/app';
-import { getStore } from 'Mobile/store/getStore';
 import { Comm } from 'Morlan/mobile/comm/Comm';
 import { Queue } from 'Morlan/mobile/comm/Queue';
 import { isOutage, isSuccess, type RequestHeaders, request, type ServerResponse } from 'Morlan/mobile/comm/request';
@@ -76,6 +75,8 @@ const wait = (time: number) => new Promise((resolve) => setTimeout(resolve, time
 export const Login = new (class Login extends Observable {
   declare readonly events: {
     loggedOn: [];
+    /** The session closes in this turn, and what goes with it. */
+    closing: [];
     /** The client has to start anew. */
     loggedOff: [];
     /** The sign-in has ended, and the crew member may try again. */
@@ -218,8 +219,6 @@ export const Login = new (class Login extends Observable {
   async onLoginResponse(response: ServerResponse): Promise<void> {
     const reply = readReply(response);
     if (!reply) throw new Error('The reply to the log-on is no JSON object');
-    const entries = [getStore('CurrentTimesheetEntryStore'), getStore('TimesheetEntryStore')];
-    await Promise.all(entries.map((store) => store.clearAllData(store.type!.name)));
     // Stored together: a session that goes on after a restart has the settings that came with it.
     createUserSessionInfo(reply, this.#username, this.#password);
     this.updateUserInfo();
@@ -322,6 +321,7 @@ export const Login = new (class Login extends Observable {
     this.#username = '';
     if (hasSupervisor) Logger.info('set outstanding flag to log out SupervisorApp.');
     for (const key of SUPERVISOR_KEYS) localValues.set(key, 'false');
+    this.fire('closing');
     await changeSession({
       LoggedOn: false,
       HasOutstandingLogOff: false,

@@ -15,6 +15,8 @@ export const sentFrom = {
   numbersOrEmpty: () => position((degrees) => degrees ?? ''),
   /** Null where it isn't known: records leave that out of their messages. */
   texts: () => position((degrees) => degrees?.toString() ?? null),
+  /** Empty where it isn't known. */
+  textsOrEmpty: () => position((degrees) => degrees?.toString() ?? ''),
 };
 
 function position<T>(write: (degrees: number | undefined) => T): Position<T> {

@@ -1,4 +1,5 @@
 import { TaskUpdateModel } from 'Mobile/model/TaskUpdateModel';
+import { getStore } from 'Mobile/store/getStore';
 import type { RelatedRecords } from 'Morlan/common/validation/RuleContext';
 import { findSubmittedUpdateRecords } from 'Morlan/mobile/logic/forms/checklist';
 import { getRelatedRecords as getRecordsOfOrder } from 'Morlan/mobile/logic/task/activities';
@@ -9,7 +10,7 @@ type Key = string | null;
 
 /**
  * What the rules of an update form may read and fill in: order, activity and the other forms that the activity asks for.
- * Of a form that was sent and is open again they get the sent copy.
+ * Of a form that was sent and is open again they get the sent copy. The open time entry is there, too.
  */
 export function getRelatedRecords(OrderNumber: Key, ActivityNumber: Key): RelatedRecords {
   const related = new Map<string, DataRecord | (() => DataRecord) | null>(
@@ -25,5 +26,5 @@ export function getRelatedRecords(OrderNumber: Key, ActivityNumber: Key): Relate
     // Each has the fields of every form: to make them all would take longer than the rules.
     related.set(FormName, () => TaskUpdateModel.create({ FormName, ActivityNumber, OrderNumber }));
   }
-  return Object.fromEntries(related.set('TimesheetRecord', null));
+  return Object.fromEntries(related.set('TimesheetRecord', getStore('CurrentTimesheetEntryStore').first ?? null));
 }

@@ -1,0 +1,305 @@
+import { app } from 'Mobile/app';
+import { ENTRY_ACTION, type TimeEntry } from 'Mobile/model/TimesheetEntryModel';
+import { TIMESHEET_ACTION } from 'Mobile/model/TimesheetModel';
+import { USER_STATE } from 'Mobile/model/UserSessionModel';
+import { TIMESHEET_OPTION_TYPES } from 'Mobile/model/UserSettingsModel';
+import { getStore } from 'Mobile/store/getStore';
+import { Comm } from 'Morlan/mobile/comm/Comm';
+import { Queue } from 'Morlan/mobile/comm/Queue';
+import { isSuccess, type ServerResponse } from 'Morlan/mobile/comm/request';
+import { getConfigValue } from 'Morlan/mobile/common/config/access';
+import { Globals } from 'Morlan/mobile/common/Globals';
+import { text } from 'Morlan/mobile/common/Localization';
+import { Logger } from 'Morlan/mobile/common/Logger';
+import { localValues } from 'Morlan/mobile/common/localValues';
+import { resource } from 'Morlan/mobile/common/utilities/address';
+import { getCurrentTimestampNoSeconds } from 'Morlan/mobile/common/utilities/timestamps';
+import type { Values } from 'framework/data/fields';
+import { Observable } from 'framework/events/Observable';
+import { showAlert } from 'framework/ui/MessageBox';
+import { device } from 'platform/Device';
+import { logFailure } from 'platform/log';
+import { Features } from './Features';
+import { Login } from './Login';
+import { changeSession, getSession } from './login/session';
+import { Picklist } from './Picklist';
+import { checkEntry, markOverlaps } from './timesheet/checks';
+import { closeEntry, continueEntry, newEntry, openEntry, rounded, runRules } from './timesheet/entries';
+import { ENTRY_ANSWERS, readEntries, saveEntries, submit, takeBack, timesheetMessages } from './timesheet/messages';
+import { UserBusiness } from './UserBusiness';
+import type { Findings, FormEvent } from './Validation';
+
+declare module 'framework/application/Application' {
+  interface ApplicationEvents {
+    /** The crew member has to look at the entries that are in no timesheet yet. */
+    openInlineTimesheet: [];
+  }
+}
+
+type TimesheetOption = (typeof TIMESHEET_OPTION_TYPES)[keyof typeof TIMESHEET_OPTION_TYPES];
+
+const { NO_TIMESHEET, AUTOMATIC } = TIMESHEET_OPTION_TYPES;
+
+/**
+ * Keeps the crew member's time. An entry is open while they travel, work or are unavailable, and each change of their state
+ * ends it. All that such a change does here happens in its turn.
+ */
+export const Timesheet = new (class Timesheet extends Observable {
+  declare readonly events: {
+    /** Timesheets were to be read while some changes had still to be sent. Now they can be. */
+    readable: [];
+    /** An attempt to send ended time entries has failed. */
+    unsent: [];
+  };
+
+  #isReadDue = false;
+  #reading: Promise<boolean> | undefined;
+
+  start(): void {
+    app.on('UserStateChanged', () => this.userStateChanged());
+    // An entry that is open then is from a session that the server had closed.
+    app.on('userSettingsLoaded', () => this.userStateChanged());
+    // Rules run in the middle of a step, which can't wait for a list.
+    app.on('configLoaded', () => Picklist.loadFormPickLists('Timesheet'));
+    app.on('allRecordsCleared', ({ storeId }) => {
+      if (storeId === 'TimesheetStore') this.workingTsId = '';
+    });
+    app.on('EVENT_MSG_DEQUEUE', () => this.#readWhenSent());
+    Login.on('closing', () => this.#endSession());
+    Comm.on('messageRefused', takeBack);
+    for (const event of ENTRY_ANSWERS) Comm.on(event, (isSuccessful) => !isSuccessful && this.fire('unsent'));
+    Comm.on('sendTimesheetResponse', (isSuccessful, { status }) => {
+      Logger.info(`Response from server for sent timesheet entries: ${isSuccessful}`);
+      if (status === Globals.httpStatus.NO_CONTENT) this.#isReadDue = true;
+    });
+  }
+
+  /** On phones there is nothing to fill in: there every timesheet keeps itself. */
+  getTimesheetOption(): TimesheetOption {
+    const option = getStore('UserSettingsStore').first?.data.TimesheetOption || NO_TIMESHEET;
+    return option !== NO_TIMESHEET && device.type === 'Phone' ? AUTOMATIC : option;
+  }
+
+  /** The timesheet that the crew member works on. Entries of others are hidden. */
+  get workingTsId(): string {
+    return localValues.get('workingTsId') ?? '';
+  }
+  set workingTsId(timesheetId: string) {
+    localValues.set('workingTsId', timesheetId);
+    getStore('TimesheetEntryStore').refresh();
+  }
+
+  getCurrentTimeEntry(): TimeEntry | null {
+    return getStore('CurrentTimesheetEntryStore').first ?? null;
+  }
+
+  /** Ends the open entry, and begins the one that goes with the present state. */
+  userStateChanged(): void {
+    const option = this.getTimesheetOption();
+    if (option === NO_TIMESHEET) return;
+    const state = UserBusiness.getCurrentUserState();
+    const time = getCurrentTimestampNoSeconds();
+    const closed = closeEntry(time);
+    if (option === AUTOMATIC) this.sendTimesheet(true, TIMESHEET_ACTION.SAVE);
+    if (state !== USER_STATE.AVAILABLE) openEntry(state, time, closed);
+    if (closed && option !== AUTOMATIC && state !== USER_STATE.ONSITE) app.fire('openInlineTimesheet');
+  }
+
+  /**
+   * A sign-off begins: what was done until now ends. Should the crew member stay signed in, the time goes on, so another
+   * entry of the same kind is open until the session closes. Changes of timesheets go with the session only if the crew
+   * member has agreed to that.
+   */
+  beginLogOff({ areChangesGivenUp }: { areChangesGivenUp: boolean }): void {
+    changeSession({ AreTimesheetsGivenUp: areChangesGivenUp });
+    const option = this.getTimesheetOption();
+    if (option === NO_TIMESHEET || !getSession()?.data.LoggedOn) return;
+    const time = getCurrentTimestampNoSeconds();
+    const closed = closeEntry(time);
+    if (closed) continueEntry(closed, time);
+    if (option === AUTOMATIC) this.sendTimesheet(true, TIMESHEET_ACTION.SAVE);
+  }
+
+  /** Does the server lack a change of a timesheet? */
+  promptUnsavedTimesheet(): boolean {
+    return this.getTimesheetOption() !== NO_TIMESHEET && getStore('TimesheetEntryStore').storeHasChanges();
+  }
+
+  /** Adds an empty entry to those that are in no timesheet yet, or to the timesheet that the crew member works on. */
+  addTimeEntry(isInline: boolean): TimeEntry {
+    const store = getStore(isInline ? 'InlineTimesheetEntryStore' : 'TimesheetEntryStore');
+    const entry = store.type!.create(newEntry('', isInline ? '' : this.workingTsId));
+    if (getConfigValue('features')?.Timesheet?.TSAutofillRoundedTimesOnAdd) {
+      const now = rounded(getCurrentTimestampNoSeconds());
+      entry.set({ RoundedStartDateTime: now, RoundedEndDateTime: now });
+    }
+    runRules(entry, 'Open');
+    store.add(entry);
+    return entry;
+  }
+
+  /** What the form of an entry adds to the findings of the rules. */
+  checkEntry(findings: Findings, entry: TimeEntry, event: FormEvent): void {
+    const inline = getStore('InlineTimesheetEntryStore');
+    checkEntry(entry.isHeldBy(inline) ? inline : getStore('TimesheetEntryStore'), findings, entry, event);
+  }
+
+  overlapValidation(isInline: boolean): void {
+    markOverlaps(getStore(isInline ? 'InlineTimesheetEntryStore' : 'TimesheetEntryStore'));
+  }
+
+  /**
+   * Saves the entries that are in no timesheet yet, or saves or submits the timesheet that the crew member works on. What is
+   * sent leaves the device's stores at once.
+   */
+  sendTimesheet(isInline: boolean, action: (typeof TIMESHEET_ACTION)[keyof typeof TIMESHEET_ACTION]): void {
+    if (isInline) this.#saveInline();
+    else if (action === TIMESHEET_ACTION.SUBMIT) this.#submit();
+    else this.#save();
+  }
+
+  /** Nothing but time entries that have ended is left to be sent. */
+  isLastToSend(): boolean {
+    const entries = timesheetMessages().filter(({ data }) =>
+      ENTRY_ANSWERS.some((event) => event === data.callbackEvent),
+    );
+    return entries.length === Queue.allCount();
+  }
+
+  /** A timesheet message has still to reach the server. Until then timesheets can't be read. */
+  isSending(): boolean {
+    return timesheetMessages().length > 0;
+  }
+
+  /** So has one with changes that the crew member made on the screen. Until then the timesheet can't be submitted. */
+  isSaving(): boolean {
+    return timesheetMessages().some(({ data }) => data.callbackEvent === 'sendTimesheetResponse');
+  }
+
+  /**
+   * Reads one timesheet or all that are open or rejected, in place of those on the device. Gives whether the server has
+   * answered. Nothing is read while there are changes that it doesn't know; once those under way have arrived, `readable`
+   * comes.
+   */
+  retrieveTimesheet(timesheetId = ''): Promise<boolean> {
+    this.#reading ??= this.#read(timesheetId).finally(() => {
+      this.#reading = undefined;
+    });
+    return this.#reading;
+  }
+
+  /** Has the menu show whether there are rejected timesheets. */
+  async checkForRejectedTimesheets(): Promise<void> {
+    const user = getStore('CurrentUserStore').getCurrentUserID();
+    if (!Features.enabled.Timesheet_v2 || this.getTimesheetOption() === NO_TIMESHEET || !user) return;
+    const response = await Comm.sendGetRequest(resource`users/${user}/timesheet/rejected`);
+    const rejected = isSuccess(response) && parse(response)?.TimesheetRejected;
+    if (!rejected) Logger.info(`Rejected timesheets are not known: ${response.status}`);
+    else app.fire(rejected.Count > 0 ? 'showTimesheetNotification' : 'clearTimesheetNotification');
+  }
+
+  /** What the server has refused goes once more, each entry by itself: a bad one harms no other. */
+  #saveInline(): void {
+    const entries = getStore('InlineTimesheetEntryStore').allRecords;
+    const isAgain = ({ data }: TimeEntry) => data.WasRefused && this.getTimesheetOption() === AUTOMATIC;
+    const [again, others] = [entries.filter(isAgain), entries.filter((entry) => !isAgain(entry))];
+    if (others.length) saveEntries('', others, 'sendTimeEntriesResponse');
+    for (const entry of again) saveEntries('', [entry], 'resendTimeEntryResponse');
+  }
+
+  #save(): void {
+    const entries = getStore('TimesheetEntryStore').findAllRecords('TimesheetId', this.workingTsId);
+    if (entries.length) saveEntries(this.workingTsId, entries, 'sendTimesheetResponse');
+  }
+
+  /** Without a timesheet on the screen, the server would take the open one. */
+  #submit(): void {
+    if (!getStore('TimesheetStore').findAllExact('TimesheetId', this.workingTsId)) return;
+    submit(this.workingTsId);
+    this.#drop(this.workingTsId);
+    this.#chooseTimesheet();
+    app.fire('onReceiveNotification', text('TimesheetSubmitted'));
+  }
+
+  async #read(timesheetId: string): Promise<boolean> {
+    if (getStore('TimesheetEntryStore').storeHasChanges(timesheetId)) {
+      Logger.info('Timesheets with unsaved changes are not read');
+      return false;
+    }
+    if (!Comm.getNetworkConnectivity()) {
+      showAlert(text('InformationHeader'), text('ServerNotRespondingMsg'));
+      return false;
+    }
+    if (this.isSending()) {
+      this.#isReadDue = true;
+      return false;
+    }
+    this.#drop(timesheetId || undefined);
+    const user = getStore('CurrentUserStore').getCurrentUserID()!;
+    const url = Features.enabled.Timesheet_v2
+      ? resource`users/${user}/timesheet/${timesheetId}`
+      : resource`users/${user}/timesheet`;
+    const response = await Comm.sendGetRequest(url);
+    const answer = isSuccess(response) && (response.responseText ? parse(response) : {});
+    if (answer) this.#take([answer.Timesheets ?? answer.Timesheet ?? []].flat());
+    else Logger.warn(`Timesheet retrieval failed: ${response.status}`);
+    this.#chooseTimesheet();
+    return !!answer;
+  }
+
+  /**
+   * Each takes the place of the one with the same key, unless the crew member has changed that: the answer can hold more
+   * than was asked for.
+   */
+  #take(timesheets: readonly Values[]): void {
+    const entries = getStore('TimesheetEntryStore');
+    for (const element of timesheets) {
+      const { TimesheetId = '', CreatedAt, RejectedComment, TimeEntries = [] } = element.Timesheet ?? element;
+      const present = entries.findAllRecords('TimesheetId', TimesheetId);
+      if (present.some(({ data }) => data.TimeEntryAction !== ENTRY_ACTION.NONE)) continue;
+      this.#drop(TimesheetId);
+      getStore('TimesheetStore').add({ TimesheetId, CreatedAt, RejectedComment });
+      const values = { TimesheetId, TimeEntryAction: ENTRY_ACTION.NONE };
+      entries.add(readEntries(entries.type!, [TimeEntries].flat(), values));
+    }
+  }
+
+  /** Removes a timesheet from the device, or all of them when none is named. */
+  #drop(timesheetId?: string): void {
+    const isDropped = ({ data }: { data: { TimesheetId: string } }) =>
+      timesheetId === undefined || data.TimesheetId === timesheetId;
+    const [timesheets, entries] = [getStore('TimesheetStore'), getStore('TimesheetEntryStore')];
+    timesheets.remove(timesheets.allRecords.filter(isDropped));
+    entries.remove(entries.allRecords.filter(isDropped));
+  }
+
+  /** The crew member goes on with the same timesheet, or with the oldest one if that has gone. */
+  #chooseTimesheet(): void {
+    const timesheets = getStore('TimesheetStore').allRecords.map(({ data }) => data);
+    if (timesheets.some(({ TimesheetId }) => TimesheetId === this.workingTsId)) return;
+    const [oldest] = timesheets.toSorted((a, b) => Number(a.CreatedAt) - Number(b.CreatedAt));
+    this.workingTsId = oldest?.TimesheetId ?? '';
+  }
+
+  #readWhenSent(): void {
+    if (!this.#isReadDue || this.isSending()) return;
+    this.#isReadDue = false;
+    this.fire('readable');
+  }
+
+  #endSession(): void {
+    getStore('CurrentTimesheetEntryStore').removeAll();
+    if (!getSession()?.data.AreTimesheetsGivenUp || !this.promptUnsavedTimesheet()) return;
+    this.#drop();
+    this.#chooseTimesheet();
+  }
+})();
+
+function parse({ responseText }: ServerResponse): Values | undefined {
+  try {
+    return JSON.parse(responseText) ?? undefined;
+  } catch (failure) {
+    logFailure('Timesheet: the server has sent something else', failure);
+    return undefined;
+  }
+}
