@@ -15,4 +15,10 @@ export class PasswordField extends TextField {
     input.type = 'password';
     return input;
   }
+
+  /** Undoing would bring back a password that was removed, for whoever holds the device by then. */
+  protected override editing(event: InputEvent): void {
+    if (event.inputType.startsWith('history')) event.preventDefault();
+    super.editing(event);
+  }
 }

@@ -188,6 +188,18 @@ describe('typing', () => {
     expect(field.value).toBe('ab');
   });
 
+  test('a password that was removed is not brought back by undoing that, nor by doing it again', async () => {
+    const field = add<TextField>({ xtype: 'passwordfield', value: 'filled in' });
+    field.focus();
+    field.select();
+    await userEvent.keyboard('{Delete}{Control>}z{/Control}');
+    expect(field.text).toBe('');
+    await userEvent.keyboard('typed');
+    field.value = '';
+    await userEvent.keyboard('{Control>}z{Shift>}z{/Shift}{/Control}');
+    expect(field.text).toBe('');
+  });
+
   test.each([
     ['textfield', 'E-204', ''],
     ['numberfield', 0, null],
