@@ -78,6 +78,10 @@ test('poles are inspected with and without a network, while the desk adds one an
   await desk.putOrder('crew1', INSPECTION, { JobDescription: 'Inspect all poles' });
   await expect.poll(async () => (await desk.requests()).at(-1)?.path).toContain('/activities');
   await tablet.context().setOffline(true);
+  await unmasked(tablet);
+  await show(tablet, 'Issues');
+  await mark(tablet, 'LF-103', 'Good');
+  await header(tablet, 'Issues (0)').waitFor();
   await signIn(tablet, server.address);
   await openOrder(tablet, 'Inspect all poles');
   await work(tablet, 'Resume');
@@ -89,7 +93,7 @@ test('poles are inspected with and without a network, while the desk adds one an
   await header(tablet, 'To do (0)').waitFor();
   await show(tablet, 'Details');
   const results = await tablet.locator('#chartcontainer li').allInnerTexts();
-  expect(results.slice(0, 3)).toEqual(['Good (1)', 'Issues (2)', 'To do (0)']);
+  expect(results.slice(0, 3)).toEqual(['Good (2)', 'Issues (1)', 'To do (0)']);
   const complete = tablet.getByRole('button', { name: 'Complete' });
   expect(await complete.isDisabled()).toBe(true);
   await tablet.context().setOffline(false);
@@ -103,6 +107,7 @@ test('poles are inspected with and without a network, while the desk adds one an
       '204 4190004 Onsite',
       '204 4190004 OrderUpdate MobileActivityCheckUpdate_sr',
       '204 4190004 OrderUpdate PoleCheck',
+      '204 4190004 OrderUpdate MobileActivityCheckUpdate_sr',
       '204 4190004 Complete',
     ]);
 });
