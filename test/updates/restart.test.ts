@@ -1,5 +1,5 @@
 import { ORDER_STATE } from 'Mobile/model/TaskDetailModel';
-import { beforeEach, expect, test } from 'vitest';
+import { beforeEach, expect, onTestFinished, test } from 'vitest';
 import { desk } from '../configuration/sample';
 import { openClient } from '../support/openClient';
 import { emptyBrowserStorage } from '../support/setup';
@@ -69,6 +69,9 @@ test('a device that dies as soon as a message is refused has the order again, wi
   await client().TaskUpdate.submit();
   client().TaskUpdate.completeOrder(findOrder());
   await desk.fault({ path: `/ZVWeb/resources/orders/${number}/update`, status: 500 });
+  // The next start has what the device has stored until the server's list comes.
+  await desk.fault({ path: '/ZVWeb/resources/users/', delay: 60_000, times: 9 });
+  onTestFinished(() => desk.liftFaults());
   await dieAfter(() => {
     sendAgain();
     client().Comm.restartTimer();
