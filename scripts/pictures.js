@@ -256,6 +256,15 @@ const SCREENS = [
   { name: 'activity-notes', device: 'tablet', open: (page) => findIssue(page) },
   { name: 'activity-issues', device: 'tablet', open: (page) => findIssue(page, 'Leans towards the road') },
   {
+    name: 'activity-form',
+    device: 'tablet',
+    async open(page) {
+      await findIssue(page, 'Leans towards the road');
+      await page.locator('#slideoutdetails').getByRole('button', { name: 'Forms' }).tap();
+      await unmasked(page);
+    },
+  },
+  {
     name: 'activity-charts',
     device: 'tablet',
     async open(page) {
