@@ -10,7 +10,7 @@ import { LARGEST_LEGIBLE, legible, note, type RequestRecord } from './record.ts'
 import { admit } from './resource.ts';
 
 /** The paths of clients and of the desk. All others belong to whoever serves beside the back office. */
-const CLIENT_PATH = /^\/(ZVWeb|ServerCore|viewport|Vuv)\//;
+const CLIENT_PATH = /^\/(ZVWeb|ServerCore|viewport|Vuv|map)\//;
 const DESK_PATH = /^\/backoffice\//;
 const PUSH_PATH = /^\/ZVWeb\/push(\?|$)/;
 

@@ -4,6 +4,14 @@ export const settings = {
   logonSignatureId: '3f0c9a52-7d1e-4b86-a2f4-61c8d05be973',
   /** 32 letters and digits, by which the map provider knows the deployment. */
   mapProviderKey: 'TarnbridgeElectricSampleMapKey01',
+  /** The template of each provider's tiles. What begins with `/` lies on the origin that the client came from. */
+  tileServers: { OpenStreetMap: '/map/map/{z}/{x}/{y}.png' } as Record<string, string>,
+  /** Directions, addresses and the provider's own layers: all three ask for `?key=` with the key above. */
+  directionsUrl: '/map/directions/v2/route',
+  geocodingUrl: '/map/geocoding/v1/address',
+  mapComponentUrl: '/map/component.js',
+  /** Shows the way on systems that know no `geo:` links. */
+  directionsLink: 'https://www.google.com/maps/dir/?api=1&destination={latitude}%2C{longitude}',
   /** Where diagnostic logs go unless the device has an address of its own. */
   supportEmail: 'support@tarnbridge.example',
   /** Where crews may go on with a session without typing, the device keeps their password encrypted by these (Base64). */

@@ -32,7 +32,7 @@ interface InstallEvent extends ExtendableEvent {
 
 self.addEventListener('install', (event: InstallEvent) => {
   // Where the browser can, it doesn't ask here about what is the server's, which takes longer than some answers.
-  event.addRoutes?.({ condition: { urlPattern: '/ZVWeb/*' }, source: 'network' });
+  for (const urlPattern of ['/ZVWeb/*', '/map/*']) event.addRoutes?.({ condition: { urlPattern }, source: 'network' });
   event.waitUntil(download());
 });
 

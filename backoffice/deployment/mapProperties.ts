@@ -2,6 +2,7 @@
 export const mapProperties = {
   providerList: [
     { name: 'Map', provider: 'OpenStreetMap', overlay: false, cache: true },
-    { name: 'Satellite', provider: 'Esri.WorldImagery', overlay: false, cache: false },
+    { name: 'Satellite', provider: 'MapQuest.Satellite', overlay: false, cache: false },
+    { name: 'Street names', provider: 'MapQuest.Hybrid', overlay: true, cache: false },
   ],
 };

@@ -2,6 +2,7 @@
 const CENTRE = { latitude: 54.4975, longitude: -2.5905 };
 
 const METRES_PER_DEGREE = 111_320;
+const METRES_PER_DEGREE_EAST = METRES_PER_DEGREE * Math.cos((CENTRE.latitude * Math.PI) / 180);
 
 /** Always the same numbers for the same seed, though they look random: a whole one from 0 to below `sides`. */
 export type Dice = (sides: number) => number;
@@ -23,10 +24,13 @@ const round = (degrees: number): number => Number(degrees.toFixed(6));
 /** Metres from the town's centre. */
 export type Point = [east: number, north: number];
 
-export const latitude = ([, north]: Point): number => round(CENTRE.latitude + north / METRES_PER_DEGREE);
+export const latitudeOf = ([, north]: Point): number => CENTRE.latitude + north / METRES_PER_DEGREE;
+export const longitudeOf = ([east]: Point): number => CENTRE.longitude + east / METRES_PER_DEGREE_EAST;
 
-export const longitude = ([east]: Point): number =>
-  round(CENTRE.longitude + east / METRES_PER_DEGREE / Math.cos((CENTRE.latitude * Math.PI) / 180));
+export const pointAt = (latitude: number, longitude: number): Point => [
+  (longitude - CENTRE.longitude) * METRES_PER_DEGREE_EAST,
+  (latitude - CENTRE.latitude) * METRES_PER_DEGREE,
+];
 
 /** The point that lies so far from one to another, as a share of the whole way. */
 export const between = (from: Point, to: Point, share: number): Point => [
@@ -86,14 +90,15 @@ export const street = (name: string): Street => streets.find((each) => each.name
 
 export const streetsOfFeeder = (feeder: number): Street[] => streets.filter((each) => each.feeder === feeder);
 
+export const addressStreets: readonly Street[] = streets;
 export const townStreets = streets.filter(({ poles }) => !poles);
 export const countryRoads = streets.filter(({ poles }) => poles);
 
 const place = (AddressLine1: string, { district, feeder }: Street, point: Point) => ({
   AddressLine1,
   AddressLine2: district,
-  PositionLatitude: latitude(point),
-  PositionLongitude: longitude(point),
+  PositionLatitude: round(latitudeOf(point)),
+  PositionLongitude: round(longitudeOf(point)),
   Feeder: `Feeder ${feeder}`,
 });
 
