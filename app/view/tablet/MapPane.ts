@@ -1,6 +1,6 @@
+import { addMapView } from 'Mobile/view/addMapView';
 import type { MapFeature } from 'Morlan/mobile/common/workflow/stateTables';
 import { Container } from 'framework/ui/Container';
-import { emptyCard } from './emptyCard';
 
 declare module 'framework/ui/ids' {
   interface Ids {
@@ -13,6 +13,7 @@ export class MapPane extends Container {
   feature: MapFeature = 'orders';
 
   constructor() {
-    super(emptyCard('mappane', 'globe'));
+    super({ id: 'mappane', cls: 'm-panel-map', layout: 'hbox' });
+    addMapView(this, { hasPopups: true });
   }
 }

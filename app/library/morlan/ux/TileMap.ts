@@ -1,0 +1,214 @@
+import type { MapLayerProvider } from 'Mobile/model/MapPropertiesModel';
+import type { DataRecord } from 'framework/data/DataRecord';
+import type { Release } from 'framework/events/Observable';
+import { Button } from 'framework/ui/Button';
+import { Container, type ContainerConfig, type ContainerEvents } from 'framework/ui/Container';
+import {
+  control,
+  type FitBoundsOptions,
+  type LatLngBounds,
+  type LatLngTuple,
+  Map as LeafletMap,
+  type MapOptions,
+} from 'leaflet';
+import type { Fix, LocationFacility, PositionFailure } from 'platform/Location';
+import { MapHud } from './map/MapHud';
+import { OwnPosition } from './map/OwnPosition';
+import { tileLayer } from './map/tileLayer';
+import 'leaflet/dist/leaflet.css';
+import './TileMap.css';
+
+export interface TileMapConfig extends ContainerConfig {
+  /** Tells where the device is. */
+  geo: LocationFacility;
+  mapOptions?: MapOptions;
+  /** What the crew can choose from. */
+  mapProvider: readonly MapLayerProvider[];
+}
+
+/** Shown where neither the device's position nor anything else is known. */
+const DEFAULT_CENTRE: LatLngTuple = [47.36865, 8.539183];
+
+/** So near shows the map where the device is, until somebody zooms. */
+const FIRST_ZOOM = 17;
+
+/** Pixels around what is fitted into the map: room for the banner above it and the buttons at its right. */
+const FIT: FitBoundsOptions = { paddingTopLeft: [40, 100], paddingBottomRight: [75, 40] };
+
+/**
+ * A map that knows where the device is. The map itself is made once there is something to show: `maprender` tells of
+ * it, and until then `map` is missing.
+ */
+export class TileMap extends Container {
+  declare readonly events: ContainerEvents<this> & {
+    maprender: [view: TileMap, map: LeafletMap];
+    /** It has begun to follow the device, or ceased to. */
+    autocenterchanged: [view: TileMap, isOn: boolean];
+    /** The crew hears that the map may not know where the device is. */
+    gpsdenied: [view: TileMap];
+    /** A marker was chosen, by the user or by whoever drives the map. */
+    markerselected: [view: TileMap, record: DataRecord<any>];
+  };
+  static override readonly xtype: string = 'tilemap';
+
+  /** What stands over the map at its top. */
+  readonly hud = new MapHud();
+  readonly geo: LocationFacility;
+
+  readonly #options: MapOptions;
+  readonly #mapProvider: readonly MapLayerProvider[];
+  readonly #canvas = document.createElement('div');
+  readonly #buttons = new Container({ cls: 'm-map-buttons', layout: 'vbox' });
+  readonly #ownPosition = new OwnPosition();
+  readonly #releases: Release[];
+  #map: LeafletMap | undefined;
+  #autoMapCenter = true;
+  /** Nobody has chosen yet what the map shows, so the first position will. */
+  #awaitsFix = true;
+  /** The map moves by itself, not by the hand of the user. */
+  #isPlacing = false;
+  #isDenied = false;
+  #hasWarned = false;
+
+  constructor({ geo, mapOptions = {}, mapProvider, ...config }: TileMapConfig) {
+    super(config);
+    this.geo = geo;
+    this.#options = mapOptions;
+    this.#mapProvider = mapProvider;
+    this.addCls('m-map');
+    this.#canvas.className = 'm-map-canvas';
+    this.element.prepend(this.#canvas);
+    this.own(this.hud);
+    this.own(this.#buttons);
+    this.#releases = [geo.onFix((fix) => this.#onFix(fix)), geo.onError((failure) => this.#onError(failure))];
+    this.on('painted', () => this.#onPainted());
+    this.on('resize', () => this.map?.invalidateSize());
+  }
+
+  get map(): LeafletMap | undefined {
+    return this.#map;
+  }
+
+  /** The map is there and can be seen. */
+  get isReady(): boolean {
+    return !!this.#map && this.isVisible;
+  }
+
+  /** Does the map move with the device? */
+  get autoMapCenter(): boolean {
+    return this.#autoMapCenter;
+  }
+  set autoMapCenter(isOn: boolean) {
+    if (isOn === this.#autoMapCenter) return;
+    this.#autoMapCenter = isOn;
+    const { lastFix } = this.geo;
+    if (isOn && lastFix) this.#map?.panTo([lastFix.latitude, lastFix.longitude]);
+    this.fire('autocenterchanged', this, isOn);
+  }
+
+  /** The follow-me button was tapped. Where the device doesn't say where it is, there is nothing to follow. */
+  toggleAutoMapCenter(): void {
+    if (this.#isDenied) this.fire('gpsdenied', this);
+    else this.autoMapCenter = !this.autoMapCenter;
+  }
+
+  /** Somebody has chosen what the map shows, and the device's position no longer changes that. */
+  stopFollowing(): void {
+    this.#awaitsFix = false;
+    this.autoMapCenter = false;
+  }
+
+  fit(bounds: LatLngBounds): void {
+    if (bounds.isValid()) this.#map?.fitBounds(bounds, FIT);
+  }
+
+  /** Adds a button below the others at the map's right edge. */
+  addButton(itemId: string, iconCls: string, label: string): Button {
+    return this.#buttons.add(new Button({ itemId, iconCls, label, cls: 'm-map-button' }));
+  }
+
+  override destroy(): void {
+    for (const release of this.#releases) release();
+    this.#map?.remove();
+    this.#map = undefined;
+    super.destroy();
+  }
+
+  /** All that there is to see on the map, while nobody knows where the device is. */
+  protected overview(): LatLngBounds | undefined {
+    return undefined;
+  }
+
+  /** To be called when the overview has changed. */
+  protected showOverview(): void {
+    const bounds = this.#awaitsFix && !this.geo.lastFix && this.isVisible ? this.overview() : undefined;
+    if (!bounds?.isValid()) return;
+    this.renderMap();
+    this.#place((map) => map.fitBounds(bounds, { ...FIT, animate: false }));
+  }
+
+  /** Makes the map, once it can be seen. */
+  protected renderMap(): void {
+    if (this.#map || !this.isVisible) return;
+    const { lastFix } = this.geo;
+    const map = new LeafletMap(this.#canvas, {
+      center: lastFix ? [lastFix.latitude, lastFix.longitude] : DEFAULT_CENTRE,
+      zoom: FIRST_ZOOM,
+      ...this.#options,
+    });
+    this.#map = map;
+    control.scale().addTo(map);
+    for (const { provider } of this.#mapProvider.slice(0, 1)) tileLayer(provider).addTo(map);
+    map.on('dragstart', () => this.stopFollowing());
+    map.on('movestart', () => {
+      if (!this.#isPlacing) this.#awaitsFix = false;
+    });
+    this.#ownPosition.addTo(map);
+    this.fire('maprender', this, map);
+  }
+
+  /** What has come while the map couldn't be seen counts as if it came now. */
+  async #onPainted(): Promise<void> {
+    this.#map?.invalidateSize();
+    const { lastFix } = this.geo;
+    if (lastFix) {
+      this.#onFix(lastFix);
+      return;
+    }
+    if (this.#isDenied) this.#warn();
+    this.showOverview();
+    if (!(await this.geo.requestFix())) this.renderMap();
+  }
+
+  #onFix(fix: Fix): void {
+    this.#isDenied = false;
+    if (!this.isVisible) return;
+    this.renderMap();
+    const centre: LatLngTuple = [fix.latitude, fix.longitude];
+    if (this.#awaitsFix) this.#place((map) => map.setView(centre, FIRST_ZOOM, { animate: false }));
+    else if (this.#autoMapCenter) this.#place((map) => map.panTo(centre));
+    this.#awaitsFix = false;
+    this.#ownPosition.move(fix);
+  }
+
+  #onError({ kind }: PositionFailure): void {
+    if (kind !== 'denied') return;
+    this.#isDenied = true;
+    this.autoMapCenter = false;
+    if (this.isVisible) this.#warn();
+  }
+
+  /** The refusal is reported again and again, the crew is told once. */
+  #warn(): void {
+    if (this.#hasWarned) return;
+    this.#hasWarned = true;
+    this.fire('gpsdenied', this);
+  }
+
+  #place(move: (map: LeafletMap) => void): void {
+    if (!this.#map) return;
+    this.#isPlacing = true;
+    move(this.#map);
+    this.#isPlacing = false;
+  }
+}

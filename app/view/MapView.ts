@@ -1,0 +1,139 @@
+import { isSwitchingStep, type Order, type StepDetailData, type TaskDetailData } from 'Mobile/model/TaskDetailModel';
+import { getStore } from 'Mobile/store/getStore';
+import { text } from 'Morlan/mobile/common/Localization';
+import { Step } from 'Morlan/mobile/logic/Step';
+import { getTemplateForSwitchingStepOnMap, getTemplateForTaskMap } from 'Morlan/ux/configured/templates';
+import { type Pin, picturePin, stylePin } from 'Morlan/ux/map/pins';
+import { ClusterLayer } from 'Morlan/ux/plugin/ClusterLayer';
+import { TileMap } from 'Morlan/ux/TileMap';
+import type { DataRecord } from 'framework/data/DataRecord';
+import { followRecords } from 'framework/data/followRecords';
+import type { Release } from 'framework/events/Observable';
+import { hideMask, showMask } from 'framework/ui/masks';
+import type { LatLngBounds } from 'leaflet';
+import type { LocationFacility } from 'platform/Location';
+import emergency from 'resources/images/map/marker_em.svg';
+import emergencySelected from 'resources/images/map/marker_em_selected.svg';
+import regular from 'resources/images/map/marker_reg.svg';
+import regularSelected from 'resources/images/map/marker_reg_selected.svg';
+
+declare module 'framework/ui/ids' {
+  interface Ids {
+    tmapview: MapView;
+  }
+}
+
+/** What can be seen on the map: the crew's orders, or the steps of a switching order, those of other crews included. */
+export type MapLayer = 'current-tasks' | 'switching-steps';
+
+const LOADING = 'map';
+
+const EMERGENCY = picturePin(emergency, emergencySelected);
+const REGULAR = picturePin(regular, regularSelected);
+
+function pinOfOrder(order: TaskDetailData): Pin {
+  if (order.IsEmergency) return EMERGENCY;
+  return isSwitchingStep(order) ? stylePin('kep-marker-swtask') : REGULAR;
+}
+
+function pinOfStep({ CurrentAssignedMobileUserId, PreviousAssignedMobileUserId }: StepDetailData): Pin {
+  const isOwn = Step.isStepAssignedToCurrentUser(CurrentAssignedMobileUserId || PreviousAssignedMobileUserId);
+  return stylePin(isOwn ? 'kep-marker-hl-my-swtask' : 'kep-marker-hl-swtask');
+}
+
+const POSITION = { latField: 'PositionLatitude', lngField: 'PositionLongitude' } as const;
+
+/**
+ * The one map of the client. It knows no order of its own accord: controllers say what shows. What they ask for while the
+ * map can't be seen is dropped.
+ */
+export class MapView extends TileMap {
+  readonly #cluster = new ClusterLayer(this);
+  readonly #releases: Release[];
+
+  constructor(geo: LocationFacility, { hasPopups }: { hasPopups: boolean }) {
+    const mapProvider = getStore('MapPropertiesStore').first?.data.providerList ?? [];
+    super({ id: 'tmapview', flex: 1, geo, mapProvider, mapOptions: { minZoom: 4, maxZoom: 18, zoomControl: false } });
+    showMask(this, { work: LOADING, text: text('LoadingMap'), dim: false });
+    this.on('maprender', () => hideMask(this, LOADING));
+    const orders = getStore('MapTaskDetailViewStore');
+    this.#cluster.addLayer<TaskDetailData>({
+      id: 'current-tasks' satisfies MapLayer,
+      store: orders,
+      ...POSITION,
+      pinOf: pinOfOrder,
+      nameOf: ({ OrderNumber }) => OrderNumber,
+      popupOf: hasPopups ? getTemplateForTaskMap : undefined,
+    });
+    this.#cluster.addLayer<StepDetailData>({
+      id: 'switching-steps' satisfies MapLayer,
+      store: getStore('MapSwitchingOrderStepViewStore'),
+      ...POSITION,
+      pinOf: pinOfStep,
+      nameOf: ({ OrderNumber }) => OrderNumber,
+      popupOf: getTemplateForSwitchingStepOnMap,
+    });
+    this.#cluster.showLayer('current-tasks');
+    this.#releases = [followRecords(orders, () => this.showOverview()), orders.on('update', () => this.showOverview())];
+  }
+
+  /** The record whose marker is selected. */
+  get selectedRecord(): DataRecord<any> | undefined {
+    return this.#cluster.selectedRecord;
+  }
+
+  /** Brings a record into sight and selects it, or says that it has no position. */
+  locateMarker(layer: MapLayer, { id }: DataRecord<any>, isSilent = false): void {
+    if (!this.isReady) return;
+    this.stopFollowing();
+    this.#cluster.locate(layer, id, isSilent);
+  }
+
+  /** Moves the map to a record, without coming nearer, and selects it. */
+  panAndSelectMarker(layer: MapLayer, { id }: DataRecord<any>): void {
+    if (!this.isReady) return;
+    this.stopFollowing();
+    this.#cluster.panAndSelect(layer, id);
+  }
+
+  /** Selects a record where it is. */
+  selectMarker(layer: MapLayer, { id }: DataRecord<any>, tellsMissing = false): void {
+    this.#cluster.selectMarker(layer, id, tellsMissing);
+  }
+
+  deselectMarkers(): void {
+    this.#cluster.deselect();
+  }
+
+  closeMarkerPopup(): void {
+    this.#cluster.closePopup();
+  }
+
+  showAllMarkers(layer: MapLayer): void {
+    if (this.isReady) this.#cluster.showLayer(layer);
+  }
+
+  /** Takes a layer off the map, or all of them. */
+  hideAllMarkers(layer?: MapLayer): void {
+    if (!this.isReady) return;
+    if (layer) this.#cluster.hideLayer(layer);
+    else this.#cluster.hideLayers();
+  }
+
+  /** Shows everything that is on the map. */
+  fitAllToBound(): void {
+    this.#cluster.fitAll();
+  }
+
+  /** Shows the way from the device to an order; without one, none. */
+  route(_order?: Order): void {}
+
+  override destroy(): void {
+    for (const release of this.#releases) release();
+    super.destroy();
+  }
+
+  protected override overview(): LatLngBounds {
+    return this.#cluster.bounds;
+  }
+}
