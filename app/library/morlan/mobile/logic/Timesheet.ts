@@ -100,8 +100,10 @@ export const Timesheet = new (class Timesheet extends Observable {
     const state = UserBusiness.getCurrentUserState();
     const time = getCurrentTimestampNoSeconds();
     const closed = closeEntry(time);
+    // The next entry begins there without a gap, whatever rules make of this one when it is sent.
+    const end = closed?.data.RoundedEndDateTime;
     if (option === AUTOMATIC) this.sendTimesheet(true, TIMESHEET_ACTION.SAVE);
-    if (state !== USER_STATE.AVAILABLE) openEntry(state, time, closed);
+    if (state !== USER_STATE.AVAILABLE) openEntry(state, time, end);
     if (closed && option !== AUTOMATIC && state !== USER_STATE.ONSITE) app.fire('openInlineTimesheet');
   }
 
@@ -254,13 +256,13 @@ export const Timesheet = new (class Timesheet extends Observable {
   #take(timesheets: readonly Values[]): void {
     const entries = getStore('TimesheetEntryStore');
     for (const element of timesheets) {
-      const { TimesheetId = '', CreatedAt, RejectedComment, TimeEntries = [] } = element.Timesheet ?? element;
+      const { TimesheetId = '', CreatedAt, RejectedComment, TimeEntries } = element.Timesheet ?? element;
       const present = entries.findAllRecords('TimesheetId', TimesheetId);
       if (present.some(({ data }) => data.TimeEntryAction !== ENTRY_ACTION.NONE)) continue;
       this.#drop(TimesheetId);
       getStore('TimesheetStore').add({ TimesheetId, CreatedAt, RejectedComment });
       const values = { TimesheetId, TimeEntryAction: ENTRY_ACTION.NONE };
-      entries.add(readEntries(entries.type!, [TimeEntries].flat(), values));
+      entries.add(readEntries(entries.type!, [TimeEntries ?? []].flat(), values));
     }
   }
 

@@ -1,3 +1,4 @@
+import type { Order } from 'Mobile/model/TaskDetailModel';
 import {
   ENTRY_ACTION,
   ENTRY_TYPE,
@@ -31,9 +32,9 @@ export const newEntry = (TimeEntryType: string, TimesheetId = '') => ({
 
 export const rounded = (time: string): Date => new Date(roundDateTime(time));
 
-/** Has the rules fill an entry in and check it. */
-export function runRules(entry: TimeEntry, event?: 'Open' | 'Submit'): void {
-  Engine.validateRecord(entry, RECORD_NAME, event, event && relatedRecords());
+/** Has the rules fill an entry in and check it. They find the active order, unless another one or none is given. */
+export function runRules(entry: TimeEntry, event?: 'Open' | 'Submit', order?: Order | null): void {
+  Engine.validateRecord(entry, RECORD_NAME, event, event && relatedRecords(order));
   const { errors, warnings } = Engine.getValidationErrors(entry);
   setMark(entry, VAL_RESULT.ERROR, errors.size > 0);
   setMark(entry, VAL_RESULT.WARNING, warnings.size > 0);
@@ -44,12 +45,18 @@ export function closeEntry(time: string): TimeEntry | undefined {
   const current = getStore('CurrentTimesheetEntryStore');
   const open = current.first;
   if (!open) return undefined;
-  const { id, ...values } = open.data;
-  const start = values.RoundedStartDateTime!;
-  // The clock may have been set back, and some steps of rounding lead back behind the full hour.
-  const end = new Date(Math.max(rounded(time).getTime(), start.getTime()));
+  const { id, ...values }: TimesheetEntryData & Values = open.data;
+  const now = rounded(time);
+  const isAhead = (date?: Date) => !!date && date > now;
+  // The entry before this one may have ended by a clock that was fast. When this one began, it had been set back.
+  const start = isAhead(values.RoundedStartDateTime)
+    ? rounded(values.ActualStartDateTime)
+    : values.RoundedStartDateTime;
+  // Or that has happened since. Some steps of rounding lead back behind the full hour, too.
+  const end = isAhead(start) ? start : now;
   const [closed] = getStore('InlineTimesheetEntryStore').add({
     ...values,
+    RoundedStartDateTime: start,
     ActualEndDateTime: time,
     RoundedEndDateTime: end,
     TimeEntryDuration: DateTimeUtil.calculateDurationMinutes(start, end),
@@ -58,21 +65,23 @@ export function closeEntry(time: string): TimeEntry | undefined {
   return closed;
 }
 
-/** Begins what the crew member does from now on, without a gap after the entry that has just ended. */
-export function openEntry(state: UserState | '' | undefined, time: string, last?: TimeEntry): void {
+/** Begins what the crew member does from now on. */
+export function openEntry(state: UserState | '' | undefined, time: string, start = rounded(time)): void {
   const type = typeFor(state);
   if (type === undefined) {
     Logger.warn(`Timesheet.startTimeEntry - invalid state: ${state}`);
     return;
   }
+  // Whoever becomes unavailable has left the order, which is still the active one.
+  const order = state === USER_STATE.UNAVAILABLE ? null : getActiveOrderRecord();
   const store = getStore('CurrentTimesheetEntryStore');
   const entry = store.type!.create({
     ...newEntry(type),
-    ...(state !== USER_STATE.UNAVAILABLE && valuesOfOrder()),
+    ...(order && valuesOf(order)),
     ActualStartDateTime: time,
-    RoundedStartDateTime: last?.data.RoundedEndDateTime ?? rounded(time),
+    RoundedStartDateTime: start,
   });
-  runRules(entry, 'Open');
+  runRules(entry, 'Open', order);
   store.add(entry);
 }
 
@@ -93,15 +102,13 @@ function typeFor(state: UserState | '' | undefined): string | undefined {
   return undefined;
 }
 
-function valuesOfOrder(): Values {
-  const order: Values | undefined = getActiveOrderRecord()?.data;
-  if (!order) return {};
-  const { OrderNumber, IsSingleActivity, EarliestOnSiteAt, LatestOnSiteAt, AddressLine1, AddressLine2 } = order;
-  const JobCode = IsSingleActivity ? order.JobCode : undefined;
+function valuesOf({ data }: Order): Values {
+  const { OrderNumber, EarliestOnSiteAt, LatestOnSiteAt, AddressLine1, AddressLine2, ...others }: Values = data;
+  const JobCode = others.IsSingleActivity ? others.JobCode : undefined;
   return { OrderNumber, JobCode, EarliestOnSiteAt, LatestOnSiteAt, AddressLine1, AddressLine2 };
 }
 
-const relatedRecords = (): RelatedRecords => ({
-  OrderRecord: getActiveOrderRecord(),
+const relatedRecords = (order = getActiveOrderRecord()): RelatedRecords => ({
+  OrderRecord: order,
   UserRecord: UserRecord.getUserRecord(),
 });
