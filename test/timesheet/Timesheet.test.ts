@@ -9,6 +9,7 @@ import { Comm } from 'Morlan/mobile/comm/Comm';
 import { Queue } from 'Morlan/mobile/comm/Queue';
 import { getConfigValue } from 'Morlan/mobile/common/config/access';
 import { CrewAvailability } from 'Morlan/mobile/logic/CrewAvailability';
+import { ExtendedLogOnOff } from 'Morlan/mobile/logic/ExtendedLogOnOff';
 import { Features } from 'Morlan/mobile/logic/Features';
 import { Login } from 'Morlan/mobile/logic/Login';
 import { changeSession, getSession } from 'Morlan/mobile/logic/login/session';
@@ -17,6 +18,7 @@ import { Timesheet } from 'Morlan/mobile/logic/Timesheet';
 import { UserBusiness } from 'Morlan/mobile/logic/UserBusiness';
 import { RecordType } from 'framework/data/RecordType';
 import type { Release } from 'framework/events/Observable';
+import { hideAllBusyMask } from 'framework/ui/masks';
 import { device } from 'platform/Device';
 import { afterEach, beforeAll, beforeEach, expect, test, vi } from 'vitest';
 import { connect, desk } from '../configuration/sample';
@@ -107,6 +109,42 @@ test('an entry never ends before it starts, and the next one goes on from there'
   at('11:05');
   Task.onsite(order);
   expect([waiting(), open()]).toEqual([[['TRV 11:30-11:30 a']], ['JOB 11:30- a']]);
+});
+
+test('a clock that was fast costs the time of one entry only', () => {
+  const order = bring('a');
+  at('15:00');
+  Task.enroute(order);
+  at('10:00');
+  Task.onsite(order);
+  at('11:00');
+  UserBusiness.changeUserState('1');
+  expect(waiting()).toEqual([['TRV 15:00-15:00 a'], ['JOB 10:00-11:00 a']]);
+});
+
+test.each([
+  { change: 'empty its start', event: 'Open', values: { RoundedStartDateTime: null }, sent: 'TRV -11:00 a' },
+  { change: 'shorten it', event: 'Submit', values: { RoundedEndDateTime: `${DAY}10:30Z` }, sent: 'TRV 10:00-10:30 a' },
+])('rules that $change don’t touch what comes after an entry', ({ event, values, sent }) => {
+  vi.spyOn(Engine, 'validateRecord').mockImplementation((entry, _, present) => {
+    if (present === event && entry.data.TimeEntryType === 'TRV') entry.set(values);
+  });
+  const order = bring('a');
+  at('10:00');
+  Task.enroute(order);
+  at('11:00');
+  Task.onsite(order);
+  expect([waiting(), open()]).toEqual([[[sent]], ['JOB 11:00- a']]);
+});
+
+test('rules don’t find the order that the crew leaves in the entry of a break', () => {
+  const run = vi.spyOn(Engine, 'validateRecord');
+  Task.onsite(bring('a'));
+  UserBusiness.changeUserState('4');
+  const orders = run.mock.calls.flatMap(([, , event, related]) =>
+    event === 'Open' ? [(related!.OrderRecord as any)?.data.OrderNumber] : [],
+  );
+  expect(orders).toEqual(['a', undefined]);
 });
 
 test.each([
@@ -213,6 +251,32 @@ test('a refused save comes back to its timesheet, but for its deletions', async 
     ['sample-entry-1', 'TRAINING', ENTRY_ACTION.MODIFY],
     ['sample-entry-3', 'MEETING', ENTRY_ACTION.NONE],
   ]);
+});
+
+test('a save that is refused while the crew member signs off is there the next day', async () => {
+  vi.useFakeTimers({ toFake: ['Date', 'setTimeout', 'clearTimeout'] });
+  const submitLogOff = vi.spyOn(Login, 'submitLogOff').mockImplementation(async () => {
+    await Login.logOff();
+    return true;
+  });
+  Timesheet.addTimeEntry(false);
+  Timesheet.sendTimesheet(false, SAVE);
+  ExtendedLogOnOff.performLogOff();
+  document.querySelector<HTMLElement>('dialog [value=yes]')!.click();
+  await vi.advanceTimersByTimeAsync(500);
+  refuse();
+  await vi.advanceTimersByTimeAsync(500);
+  vi.useRealTimers();
+  await expect.poll(() => submitLogOff.mock.results.length).toBe(1);
+  await submitLogOff.mock.results[0]!.value;
+  hideAllBusyMask();
+  expect([getSession()!.data.LoggedOn, entries().count]).toEqual([false, 1]);
+});
+
+test('a timesheet without entries can be read', async () => {
+  const Timesheets = [{ Timesheet: { TimesheetId: 'new', TimeEntries: null } }];
+  await desk.fault({ path: '/ZVWeb/resources/users/crew1/timesheet/', status: 200, body: { Timesheets } });
+  expect([await Timesheet.retrieveTimesheet(), Timesheet.workingTsId, entries().count]).toEqual([true, 'new', 0]);
 });
 
 test.each([

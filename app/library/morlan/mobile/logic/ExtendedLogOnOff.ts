@@ -49,6 +49,8 @@ export const ExtendedLogOnOff = new (class ExtendedLogOnOff {
   });
 
   #logOff: Promise<void> | undefined;
+  /** The crew member has agreed to lose changes of timesheets. One that the server refuses later isn't among them. */
+  #areChangesGivenUp = false;
 
   start(): void {
     app.on('performLogin', () => this.performLogOn());
@@ -74,6 +76,7 @@ export const ExtendedLogOnOff = new (class ExtendedLogOnOff {
 
   async #confirmLogOff(): Promise<void> {
     const hasForm = this.logOffForm.isConfigured;
+    this.#areChangesGivenUp = Timesheet.promptUnsavedTimesheet();
     if (needsConfirmation(hasForm) && !(await confirmsSignOut())) return;
     if (hasForm) this.logOffForm.open();
     else await this.#signOff();
@@ -81,7 +84,7 @@ export const ExtendedLogOnOff = new (class ExtendedLogOnOff {
 
   async #signOff(extendedData?: ExtendedData): Promise<void> {
     showMask('screen', { work: SIGN_OFF, text: text('SignOutMask') });
-    Timesheet.beginLogOff({ areChangesGivenUp: true });
+    Timesheet.beginLogOff({ areChangesGivenUp: this.#areChangesGivenUp });
     try {
       if ((await isQueueEmptied()) && Comm.getNetworkConnectivity()) {
         await UserRecord.sendUserDetails(false);
