@@ -74,6 +74,7 @@ export class MapView extends TileMap {
       popupOf: getTemplateForSwitchingStepOnMap,
     });
     this.#cluster.showLayer('current-tasks');
+    if (!hasPopups) this.on('maprender', () => this.#addWayBack());
     this.#releases = [followRecords(orders, () => this.showOverview()), orders.on('update', () => this.showOverview())];
   }
 
@@ -120,7 +121,7 @@ export class MapView extends TileMap {
     else this.#cluster.hideLayers();
   }
 
-  /** Shows everything that is on the map. */
+  /** Shows everything that is on the map, and where the device is. */
   fitAllToBound(): void {
     this.#cluster.fitAll();
   }
@@ -131,6 +132,12 @@ export class MapView extends TileMap {
   override destroy(): void {
     for (const release of this.#releases) release();
     super.destroy();
+  }
+
+  /** Where no pop-up points at the selected order, a button leads to it. */
+  #addWayBack(): void {
+    const button = this.addButton('tmap-locate-selected-marker', 'kep-icon-roundbtn_orders', text('ShowSelectedOnMap'));
+    button.on('tap', () => this.#cluster.returnToSelected());
   }
 
   protected override overview(): LatLngBounds {

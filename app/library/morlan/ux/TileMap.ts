@@ -33,7 +33,12 @@ const DEFAULT_CENTRE: LatLngTuple = [47.36865, 8.539183];
 const FIRST_ZOOM = 17;
 
 /** Pixels around what is fitted into the map: room for the banner above it and the buttons at its right. */
-const FIT: FitBoundsOptions = { paddingTopLeft: [40, 100], paddingBottomRight: [75, 40] };
+const FIT: FitBoundsOptions = {
+  paddingTopLeft: [40, 100],
+  paddingBottomRight: [75, 40],
+  maxZoom: FIRST_ZOOM,
+  animate: false,
+};
 
 /**
  * A map that knows where the device is. The map itself is made once there is something to show: `maprender` tells of
@@ -66,7 +71,10 @@ export class TileMap extends Container {
   /** Nobody has chosen yet what the map shows, so the first position will. */
   #awaitsFix = true;
   /** The map moves by itself, not by the hand of the user. */
-  #isPlacing = false;
+  #isMoving = false;
+  #isZooming = false;
+  /** What is to be done once the map no longer zooms. */
+  #nextMove: ((map: LeafletMap) => void) | undefined;
   #isDenied = false;
   #hasWarned = false;
 
@@ -82,7 +90,10 @@ export class TileMap extends Container {
     this.own(this.#buttons);
     this.#releases = [geo.onFix((fix) => this.#onFix(fix)), geo.onError((failure) => this.#onError(failure))];
     this.on('painted', () => this.#onPainted());
-    this.on('resize', () => this.map?.invalidateSize());
+    // Without a size it would take its markers and the pop-up away.
+    this.on('resize', () => {
+      if (this.width) this.#map?.invalidateSize();
+    });
   }
 
   get map(): LeafletMap | undefined {
@@ -102,7 +113,7 @@ export class TileMap extends Container {
     if (isOn === this.#autoMapCenter) return;
     this.#autoMapCenter = isOn;
     const { lastFix } = this.geo;
-    if (isOn && lastFix) this.#map?.panTo([lastFix.latitude, lastFix.longitude]);
+    if (isOn && lastFix) this.move((map) => map.panTo([lastFix.latitude, lastFix.longitude]));
     this.fire('autocenterchanged', this, isOn);
   }
 
@@ -119,7 +130,13 @@ export class TileMap extends Container {
   }
 
   fit(bounds: LatLngBounds): void {
-    if (bounds.isValid()) this.#map?.fitBounds(bounds, FIT);
+    if (bounds.isValid()) this.move((map) => map.fitBounds(bounds, FIT));
+  }
+
+  /** Moves the map. While it zooms, it would take no notice: the newest move waits for the end of that. */
+  move(move: (map: LeafletMap) => void): void {
+    this.#nextMove = move;
+    this.#goOn();
   }
 
   /** Adds a button below the others at the map's right edge. */
@@ -129,8 +146,11 @@ export class TileMap extends Container {
 
   override destroy(): void {
     for (const release of this.#releases) release();
-    this.#map?.remove();
+    const map = this.#map;
     this.#map = undefined;
+    // Its zooming would go on without it, and fail.
+    if (this.#isZooming) map?.once('moveend', () => map.remove());
+    else map?.remove();
     super.destroy();
   }
 
@@ -141,10 +161,11 @@ export class TileMap extends Container {
 
   /** To be called when the overview has changed. */
   protected showOverview(): void {
-    const bounds = this.#awaitsFix && !this.geo.lastFix && this.isVisible ? this.overview() : undefined;
-    if (!bounds?.isValid()) return;
+    if (!this.#awaitsFix || this.geo.lastFix || !this.isVisible || !this.overview()?.isValid()) return;
     this.renderMap();
-    this.#place((map) => map.fitBounds(bounds, { ...FIT, animate: false }));
+    const bounds = this.overview();
+    // Whoever waited for the map may have chosen something else.
+    if (this.#awaitsFix && bounds) this.fit(bounds);
   }
 
   /** Makes the map, once it can be seen. */
@@ -161,14 +182,18 @@ export class TileMap extends Container {
     for (const { provider } of this.#mapProvider.slice(0, 1)) tileLayer(provider).addTo(map);
     map.on('dragstart', () => this.stopFollowing());
     map.on('movestart', () => {
-      if (!this.#isPlacing) this.#awaitsFix = false;
+      if (!this.#isMoving) this.#awaitsFix = false;
     });
+    map.on('zoomstart zoomend', ({ type }) => {
+      this.#isZooming = type === 'zoomstart';
+    });
+    map.on('moveend', () => this.#goOn());
     this.#ownPosition.addTo(map);
     this.fire('maprender', this, map);
   }
 
   /** What has come while the map couldn't be seen counts as if it came now. */
-  async #onPainted(): Promise<void> {
+  #onPainted(): void {
     this.#map?.invalidateSize();
     const { lastFix } = this.geo;
     if (lastFix) {
@@ -177,7 +202,8 @@ export class TileMap extends Container {
     }
     if (this.#isDenied) this.#warn();
     this.showOverview();
-    if (!(await this.geo.requestFix())) this.renderMap();
+    // Answers within 15 seconds, if need be with an error.
+    this.geo.requestFix();
   }
 
   #onFix(fix: Fix): void {
@@ -185,17 +211,20 @@ export class TileMap extends Container {
     if (!this.isVisible) return;
     this.renderMap();
     const centre: LatLngTuple = [fix.latitude, fix.longitude];
-    if (this.#awaitsFix) this.#place((map) => map.setView(centre, FIRST_ZOOM, { animate: false }));
-    else if (this.#autoMapCenter) this.#place((map) => map.panTo(centre));
+    if (this.#awaitsFix) this.move((map) => map.setView(centre, FIRST_ZOOM, { animate: false }));
+    else if (this.#autoMapCenter) this.move((map) => map.panTo(centre));
     this.#awaitsFix = false;
     this.#ownPosition.move(fix);
   }
 
   #onError({ kind }: PositionFailure): void {
-    if (kind !== 'denied') return;
-    this.#isDenied = true;
-    this.autoMapCenter = false;
-    if (this.isVisible) this.#warn();
+    if (kind === 'denied') {
+      this.#isDenied = true;
+      this.autoMapCenter = false;
+    }
+    if (!this.isVisible) return;
+    this.renderMap();
+    if (this.#isDenied) this.#warn();
   }
 
   /** The refusal is reported again and again, the crew is told once. */
@@ -205,10 +234,12 @@ export class TileMap extends Container {
     this.fire('gpsdenied', this);
   }
 
-  #place(move: (map: LeafletMap) => void): void {
-    if (!this.#map) return;
-    this.#isPlacing = true;
+  #goOn(): void {
+    const move = this.#nextMove;
+    if (!this.#map || !move || this.#isZooming) return;
+    this.#nextMove = undefined;
+    this.#isMoving = true;
     move(this.#map);
-    this.#isPlacing = false;
+    this.#isMoving = false;
   }
 }

@@ -24,6 +24,10 @@ export class MapHud extends Container {
     this.#arrange();
   }
 
+  get note(): Component | undefined {
+    return this.#note;
+  }
+
   /** Shows a note in place of the one before. Gives what ends this one and no later one. */
   showNote(content: string | Markup): Release {
     this.#note?.destroy();

@@ -1,24 +1,30 @@
 import { MapUtil } from 'Morlan/common/map/MapUtil';
 import { text } from 'Morlan/mobile/common/Localization';
 import { Logger } from 'Morlan/mobile/common/Logger';
+import { nextInPile } from 'Morlan/ux/map/pile';
 import type { Pin } from 'Morlan/ux/map/pins';
-import { TapOrder } from 'Morlan/ux/map/TapOrder';
+import { isInSight, zoomApart } from 'Morlan/ux/map/sight';
 import type { TileMap } from 'Morlan/ux/TileMap';
 import type { DataRecord } from 'framework/data/DataRecord';
 import { followRecords } from 'framework/data/followRecords';
 import type { StoreBase } from 'framework/data/StoreBase';
 import type { Release } from 'framework/events/Observable';
+import { Component } from 'framework/ui/Component';
 import type { Markup } from 'framework/ui/markup';
 import {
+  type DivIcon,
   divIcon,
   type LatLngBounds,
+  type LatLngTuple,
+  type LeafletKeyboardEvent,
   type Map as LeafletMap,
+  type LeafletMouseEvent,
   latLngBounds,
   type Marker,
   type MarkerCluster,
   MarkerClusterGroup,
   marker,
-  type PopupOptions,
+  popup,
 } from 'leaflet';
 import 'leaflet.markercluster';
 import 'leaflet.markercluster/dist/MarkerCluster.css';
@@ -44,8 +50,9 @@ type FoldingGroup = MarkerClusterGroup & { unspiderfy(): void };
 interface Place {
   layer: ShownLayer;
   record: DataRecord<any>;
+  /** Where it belongs. A marker that is fanned out stands elsewhere. */
+  position: LatLngTuple;
   marker: Marker;
-  pin: Pin;
 }
 
 interface ShownLayer extends MarkerLayer {
@@ -54,18 +61,20 @@ interface ShownLayer extends MarkerLayer {
   releases: Release[];
 }
 
+/** What was looked for while it had no position. */
+interface Missing {
+  /** Says so. Once it has gone, nobody waits any more. */
+  note: Component | undefined;
+  layerId: string;
+  id: string;
+  lookAgain: () => void;
+}
+
 /** How long it is said, in milliseconds, that what was looked for isn't on the map. */
 const NOTE_TIME = 2000;
 
-/** Pixels at the edges of the map where a marker counts as out of sight: the banner and the buttons stand there. */
-const EDGE = { top: 60, right: 85, bottom: 90, left: 30 };
-
-/** A pop-up keeps clear of them, too. */
-const POPUP: PopupOptions = {
-  closeButton: false,
-  autoPanPaddingTopLeft: [20, 90],
-  autoPanPaddingBottomRight: [75, 20],
-};
+/** Markers that stand no further apart, in pixels, are gathered. */
+const CLUSTER_RADIUS = 80;
 
 /**
  * Shows the records of stores as markers, which gather where they stand close. One marker of all layers can be selected:
@@ -75,28 +84,41 @@ export class ClusterLayer {
   readonly #view: TileMap;
   readonly #layers = new Map<string, MarkerLayer>();
   readonly #shown = new Map<string, ShownLayer>();
-  readonly #taps = new TapOrder();
+  /** Stands in the one pop-up, and follows the record that was chosen. */
+  readonly #card = new Component({ cls: 'm-map-card' });
+  readonly #popup = popup({
+    closeButton: false,
+    minWidth: 280,
+    maxWidth: 280,
+    autoPanPaddingTopLeft: [20, 90],
+    autoPanPaddingBottomRight: [75, 20],
+  }).setContent(this.#card.element);
   #selected: Place | undefined;
-  /** Looked for while it had no position. */
-  #missing: { layerId: string; id: string } | undefined;
-  /** The latest wish to select something. What an earlier one still moves to is no longer wanted. */
-  #wish = 0;
+  #missing: Missing | undefined;
 
   constructor(view: TileMap) {
     this.#view = view;
-    // A layer shows as soon as there is a map, unless it was hidden again.
+    view.own(this.#card, this.#card.element);
     view.on('maprender', () => {
+      view.addButton('tmap-cluster', 'kep-icon-eye-01', text('ShowAllOnMap')).on('tap', () => {
+        view.hud.endNote();
+        this.fitAll();
+      });
       for (const layer of this.#shown.values()) this.#putOn(layer);
     });
+    view.once('destroy', () => this.hideLayers());
   }
 
   get selectedRecord(): DataRecord<any> | undefined {
     return this.#selected?.record;
   }
 
-  /** Around all markers that show. */
+  /** Around all that has a position in the layers that show, also before there is a map. */
   get bounds(): LatLngBounds {
-    return latLngBounds(this.#places().map(({ marker }) => marker.getLatLng()));
+    const layers = [...this.#shown.values()];
+    return latLngBounds(
+      layers.flatMap((layer) => layer.store.records.map((record) => positionOf(layer, record)).filter((one) => !!one)),
+    );
   }
 
   /** Makes a layer known, in place of an earlier one of that name. */
@@ -105,19 +127,12 @@ export class ClusterLayer {
     this.#layers.set(layer.id, layer);
   }
 
+  /** Shows a layer as soon as there is a map. */
   showLayer(id: string): void {
     const layer = this.#layers.get(id);
     if (!layer || this.#shown.has(id)) return;
-    const group = new MarkerClusterGroup({
-      showCoverageOnHover: false,
-      spiderfyDistanceMultiplier: 3,
-      iconCreateFunction: drawCluster,
-    });
-    const shown: ShownLayer = { ...layer, group, places: new Map(), releases: [] };
-    group.on('click', ({ propagatedFrom }) => {
-      const place = [...shown.places.values()].find(({ marker }) => marker === propagatedFrom);
-      if (place) this.#select(place);
-    });
+    this.#view.hud.endNote();
+    const shown: ShownLayer = { ...layer, group: this.#makeGroup(), places: new Map(), releases: [] };
     this.#shown.set(id, shown);
     if (this.#view.map) this.#putOn(shown);
   }
@@ -125,8 +140,8 @@ export class ClusterLayer {
   hideLayer(id: string): void {
     const layer = this.#shown.get(id);
     if (!layer) return;
+    this.#view.hud.endNote();
     if (this.#selected?.layer === layer) this.deselect();
-    this.#wish++;
     for (const release of layer.releases) release();
     layer.group.remove();
     this.#shown.delete(id);
@@ -136,202 +151,250 @@ export class ClusterLayer {
     for (const id of [...this.#shown.keys()]) this.hideLayer(id);
   }
 
-  /** Brings a record into sight and selects it. Where it has no position, a note says so for a moment. */
-  async locate(layerId: string, id: string, isSilent = false): Promise<void> {
-    const { map } = this.#view;
-    if (!map || !this.#shown.has(layerId)) return;
+  /** Selects a record and brings it into sight. Where it has no position, a note says so for a moment. */
+  locate(layerId: string, id: string, isSilent = false): void {
+    if (!this.#isOnMap(layerId)) return;
     const place = this.#find(layerId, id);
     if (!place) {
       Logger.info(`${layerId}:${id}: No defined location`);
-      setTimeout(this.#tellMissing(layerId, id), NOTE_TIME);
+      setTimeout(
+        this.#tellMissing(layerId, id, () => this.locate(layerId, id, isSilent)),
+        NOTE_TIME,
+      );
       return;
     }
-    this.closePopup();
-    this.#view.hud.endNote();
-    const wish = ++this.#wish;
-    if (place.marker.getElement() && isInSight(place.marker, map)) {
-      this.#select(place, isSilent);
-      return;
-    }
-    place.layer.group.zoomToShowLayer(place.marker, () => {
-      if (wish === this.#wish) this.#select(place, isSilent);
-    });
+    this.#select(place);
+    this.#view.move((map) => this.#reveal(place, map));
+    if (!isSilent) this.#tellSelected(place);
   }
 
-  /** Moves the map to a record, as near as it is, and selects it. */
+  /** Selects a record and moves the map there, as near as it is. */
   panAndSelect(layerId: string, id: string): void {
-    const { map } = this.#view;
-    if (!map || !this.#shown.has(layerId)) return;
+    if (!this.#isOnMap(layerId)) return;
     const place = this.#find(layerId, id);
-    if (!place) {
-      const { lastFix } = this.#view.geo;
-      if (lastFix) map.panTo([lastFix.latitude, lastFix.longitude]);
-      this.#tellMissing(layerId, id);
-      return;
-    }
-    map.panTo(place.marker.getLatLng());
-    this.#select(place);
+    const { lastFix } = this.#view.geo;
+    const centre: LatLngTuple | undefined = place?.position ?? (lastFix && [lastFix.latitude, lastFix.longitude]);
+    if (centre) this.#view.move((map) => map.panTo(centre));
+    if (place) this.#choose(place);
+    else this.#tellMissing(layerId, id, () => this.panAndSelect(layerId, id));
   }
 
   /** Selects a record without moving the map. */
   selectMarker(layerId: string, id: string, tellsMissing = false): void {
+    if (!this.#isOnMap(layerId)) return;
     const place = this.#find(layerId, id);
-    if (place) this.#select(place);
-    else if (tellsMissing) this.#tellMissing(layerId, id);
+    if (place) this.#choose(place);
+    else if (tellsMissing) this.#tellMissing(layerId, id, () => this.selectMarker(layerId, id));
+  }
+
+  /** Moves the map back to the marker that is selected. */
+  returnToSelected(): void {
+    if (this.#selected) this.panAndSelect(this.#selected.layer.id, this.#selected.record.id);
   }
 
   deselect(): void {
     const before = this.#selected;
-    this.#selected = undefined;
-    this.#wish++;
     if (!before) return;
-    before.marker.closePopup();
+    this.#selected = undefined;
+    before.marker.closePopup().unbindPopup();
     this.#drawPin(before);
-    this.#taps.clear();
+    before.layer.group.refreshClusters(before.marker);
   }
 
   closePopup(): void {
     this.#selected?.marker.closePopup();
   }
 
-  /** Draws the pop-up anew, after a change that its record doesn't tell of. */
-  updatePopup(): void {
-    this.#selected?.marker.getPopup()?.update();
-  }
-
   /** Moves the map so that every marker can be seen, and the device. */
   fitAll(): void {
+    this.#view.stopFollowing();
+    if (!this.#shown.size) return;
+    this.closePopup();
+    this.#fold();
     const { bounds } = this;
     const { lastFix } = this.#view.geo;
     if (lastFix) bounds.extend([lastFix.latitude, lastFix.longitude]);
-    this.closePopup();
-    for (const { group } of this.#shown.values()) (group as FoldingGroup).unspiderfy();
-    this.#view.stopFollowing();
     this.#view.fit(bounds);
   }
 
+  #makeGroup(): MarkerClusterGroup {
+    const group = new MarkerClusterGroup({
+      animate: false,
+      showCoverageOnHover: false,
+      maxClusterRadius: CLUSTER_RADIUS,
+      spiderfyOnMaxZoom: false,
+      spiderfyDistanceMultiplier: 3,
+      iconCreateFunction: (cluster) => this.#drawCluster(cluster),
+    });
+    group.on('click keypress', (event) => this.#onTap(event as LeafletMouseEvent | LeafletKeyboardEvent));
+    group.on('clusterclick clusterkeypress', ({ propagatedFrom: cluster }) => {
+      const { map } = this.#view;
+      if (map?.getZoom() === map?.getMaxZoom()) cluster.spiderfy();
+    });
+    return group;
+  }
+
+  #onTap({ propagatedFrom: tapped, originalEvent }: LeafletMouseEvent | LeafletKeyboardEvent): void {
+    if ('key' in originalEvent && originalEvent.key !== 'Enter') return;
+    const places = this.#places();
+    const isSelected = tapped === this.#selected?.marker;
+    const markers = places.map(({ marker }) => marker);
+    const chosen = isSelected ? nextInPile(this.#view.map!, tapped, markers) : tapped;
+    const place = places.find(({ marker }) => marker === chosen)!;
+    this.#select(place);
+    chosen.openPopup();
+    this.#tellSelected(place);
+  }
+
   #putOn(layer: ShownLayer): void {
+    const { store, group } = layer;
     layer.releases = [
-      followRecords(layer.store, () => this.#follow(layer)),
-      layer.store.on('update', (_, record) => this.#update(layer, record)),
+      followRecords(store, () => this.#follow(layer)),
+      store.on('update', (_, record) => {
+        if (!store.isBatching) this.#follow(layer, record);
+      }),
     ];
+    // In one go and on the map: anything else takes the library ten times as long.
+    group.addTo(this.#view.map!);
     this.#follow(layer);
-    layer.group.addTo(this.#view.map!);
   }
 
-  /** Changes only the markers of records that have come or gone. */
-  #follow(layer: ShownLayer): void {
-    const { store, group, places } = layer;
-    const records = new Set(store.records);
-    const gone = [...places.values()].filter(({ record }) => !records.has(record));
+  /** Brings the markers of a layer into line with its records, or with the one that has changed. */
+  #follow(layer: ShownLayer, changed?: DataRecord): void {
+    const { store, places } = layer;
+    const records = changed ? [changed] : store.records;
+    const known = changed ? [places.get(changed)].filter((place) => !!place) : [...places.values()];
+    const present = new Set(records);
+    const gone = known.filter((place) => !present.has(place.record) || hasMoved(place));
     for (const { record } of gone) places.delete(record);
-    if (gone.some((place) => place === this.#selected)) this.deselect();
-    group.removeLayers(gone.map(({ marker }) => marker));
-    const added = [...records].filter((record) => !places.has(record)).map((record) => this.#make(layer, record));
-    group.addLayers(added.filter((place) => !!place).map(({ marker }) => marker));
-    this.#selectFound();
+    for (const place of known) this.#drawPin(place);
+    const unknown = records.filter((record) => !places.has(record));
+    const come = unknown.map((record) => makePlace(layer, record)).filter((place) => !!place);
+    if (gone.length || come.length) this.#exchange(layer, gone, come);
+    const missing = this.#missing;
+    if (missing && missing.note === this.#view.hud.note && this.#find(missing.layerId, missing.id)) missing.lookAgain();
   }
 
-  #update(layer: ShownLayer, record: DataRecord): void {
-    const { group, places } = layer;
-    const place = places.get(record);
-    const position = positionOf(layer, record);
-    if (!place) {
-      const made = this.#make(layer, record);
-      if (made) group.addLayer(made.marker);
-      this.#selectFound();
+  /** Whatever comes or goes folds the library's clusters. The selected marker stays in sight all the same. */
+  #exchange({ group, places, id }: ShownLayer, gone: readonly Place[], come: readonly Place[]): void {
+    const selected = this.#selected;
+    const wasShown = !!selected?.marker.getElement();
+    const hadPopup = !!selected?.marker.isPopupOpen();
+    const isGone = !!selected && gone.includes(selected);
+    if (isGone) this.deselect();
+    if (gone.length) group.removeLayers(gone.map(({ marker }) => marker));
+    for (const place of come) places.set(place.record, place);
+    if (come.length) group.addLayers(come.map(({ marker }) => marker));
+    if (isGone) {
+      if (places.has(selected.record)) this.locate(id, selected.record.id);
       return;
     }
-    if (!position) {
-      places.delete(record);
-      if (place === this.#selected) this.deselect();
-      group.removeLayer(place.marker);
-      return;
-    }
-    const pin = layer.pinOf(record.data);
-    if (pin !== place.pin) {
-      place.pin = pin;
-      this.#drawPin(place);
-    }
-    const hasMoved = !place.marker.getLatLng().equals(position);
-    if (hasMoved) place.marker.setLatLng(position);
-    if (place !== this.#selected) return;
-    this.updatePopup();
-    if (hasMoved) this.locate(layer.id, record.id);
+    if (selected && wasShown) uncover(selected);
+    if (hadPopup && !selected?.marker.isPopupOpen()) selected?.marker.openPopup();
   }
 
-  #make(layer: ShownLayer, record: DataRecord): Place | undefined {
-    const position = positionOf(layer, record);
-    if (!position) return undefined;
-    const { pinOf, nameOf, places } = layer;
-    const pin = pinOf(record.data);
-    const name = nameOf(record.data);
-    const place = { layer, record, pin, marker: marker(position, { icon: pin.plain, title: name, alt: name }) };
-    places.set(record, place);
-    return place;
+  #isOnMap(layerId: string): boolean {
+    return !!this.#view.map && this.#shown.has(layerId);
   }
 
   #find(layerId: string, id: string): Place | undefined {
-    return this.#places(layerId).find(({ record }) => record.id === id);
+    return this.#places().find(({ layer, record }) => layer.id === layerId && record.id === id);
   }
 
-  #places(layerId?: string): Place[] {
-    const layers = [...this.#shown.values()].filter(({ id }) => !layerId || id === layerId);
-    return layers.flatMap(({ places }) => [...places.values()]);
+  #places(): Place[] {
+    return [...this.#shown.values()].flatMap(({ places }) => [...places.values()]);
   }
 
-  #select(place: Place, isSilent = false): void {
-    if (place !== this.#selected) this.deselect();
-    this.#wish++;
-    this.#missing = undefined;
+  #choose(place: Place): void {
+    this.#select(place);
+    this.#tellSelected(place);
+  }
+
+  #select(place: Place): void {
+    this.#view.stopFollowing();
     this.#view.hud.endNote();
+    if (place === this.#selected) return;
+    this.deselect();
     this.#selected = place;
     this.#drawPin(place);
+    place.layer.group.refreshClusters(place.marker);
     const { popupOf } = place.layer;
-    if (popupOf && !place.marker.getPopup()) place.marker.bindPopup(() => popupOf(place.record.data).source, POPUP);
-    place.marker.openPopup();
-    this.#taps.raise(
-      place.marker,
-      this.#places().map(({ marker }) => marker),
-    );
-    if (!isSilent) this.#view.fire('markerselected', this.#view, place.record);
+    if (!popupOf) return;
+    this.#card.template = popupOf;
+    this.#card.record = place.record;
+    place.marker.bindPopup(this.#popup);
   }
 
-  #drawPin({ marker, pin }: Place): void {
-    const icon = marker === this.#selected?.marker ? pin.selected : pin.plain;
+  #tellSelected({ record }: Place): void {
+    this.#view.fire('markerselected', this.#view, record);
+  }
+
+  /** Brings a marker into sight, unless another one has been selected since. */
+  #reveal(place: Place, map: LeafletMap): void {
+    if (place !== this.#selected) return;
+    const { marker, position, layer } = place;
+    if (!isInSight(marker, map)) {
+      const others = [...layer.places.values()].filter((other) => other !== place).map((other) => other.position);
+      const zoom = Math.max(map.getZoom(), zoomApart(map, position, others, CLUSTER_RADIUS));
+      map.setView(position, zoom, { animate: false });
+    }
+    uncover(place);
+    marker.openPopup();
+  }
+
+  #drawPin(place: Place): void {
+    const { layer, record, marker } = place;
+    const { plain, selected } = layer.pinOf(record.data);
+    const icon = place === this.#selected ? selected : plain;
     if (marker.getIcon() !== icon) marker.setIcon(icon);
   }
 
-  #tellMissing(layerId: string, id: string): Release {
-    this.deselect();
-    const missing = { layerId, id };
-    this.#missing = missing;
-    const endNote = this.#view.hud.showNote(text('TaskHasNoLocation'));
-    return () => {
-      endNote();
-      if (this.#missing === missing) this.#missing = undefined;
-    };
+  /** A circle with the number of markers that are gathered there. */
+  #drawCluster(cluster: MarkerCluster): DivIcon {
+    const selected = this.#selected?.marker;
+    const hasSelected = !!selected && cluster.getAllChildMarkers().includes(selected);
+    return divIcon({
+      className: `m-map-cluster ${hasSelected ? 'm-holds-selected' : ''}`,
+      html: String(cluster.getChildCount()),
+      iconSize: [48, 48],
+    });
   }
 
-  /** What was looked for may have got its position. */
-  #selectFound(): void {
-    const { layerId, id } = this.#missing ?? {};
-    if (layerId && id && this.#find(layerId, id)) this.locate(layerId, id);
+  #tellMissing(layerId: string, id: string, lookAgain: () => void): Release {
+    const { hud } = this.#view;
+    this.deselect();
+    this.#fold();
+    const endNote = hud.showNote(text('TaskHasNoLocation'));
+    this.#missing = { note: hud.note, layerId, id, lookAgain };
+    return endNote;
+  }
+
+  #fold(): void {
+    for (const { group } of this.#shown.values()) (group as FoldingGroup).unspiderfy();
   }
 }
 
+function makePlace(layer: ShownLayer, record: DataRecord<any>): Place | undefined {
+  const position = positionOf(layer, record);
+  if (!position) return undefined;
+  const name = layer.nameOf(record.data);
+  const icon = layer.pinOf(record.data).plain;
+  return { layer, record, position, marker: marker(position, { icon, title: name, alt: name }) };
+}
+
 /** A position that was never set is 0. */
-function positionOf({ latField, lngField }: MarkerLayer, { data }: DataRecord<any>): [number, number] | undefined {
+function positionOf({ latField, lngField }: MarkerLayer, { data }: DataRecord<any>): LatLngTuple | undefined {
   const [latitude, longitude] = [data[latField], data[lngField]];
   return latitude && longitude && MapUtil.checkLatLngIsValid(latitude, longitude) ? [latitude, longitude] : undefined;
 }
 
-function isInSight(marker: Marker, map: LeafletMap): boolean {
-  const { x, y } = map.latLngToContainerPoint(marker.getLatLng());
-  const { x: width, y: height } = map.getSize();
-  return x > EDGE.left && x < width - EDGE.right && y > EDGE.top && y < height - EDGE.bottom;
+function hasMoved({ layer, record, position }: Place): boolean {
+  const [latitude, longitude] = positionOf(layer, record) ?? [];
+  return latitude !== position[0] || longitude !== position[1];
 }
 
-/** A circle with the number of markers that are gathered there. */
-const drawCluster = (cluster: MarkerCluster) =>
-  divIcon({ className: 'm-map-cluster', html: String(cluster.getChildCount()), iconSize: [48, 48] });
+/** Fans out the cluster that hides a marker. */
+function uncover({ marker, layer }: Place): void {
+  const shown = layer.group.getVisibleParent(marker);
+  if (shown && shown !== marker) (shown as MarkerCluster).spiderfy();
+}

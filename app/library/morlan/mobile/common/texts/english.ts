@@ -155,6 +155,8 @@ export const english = {
   PhonePanelEmergencyErrorAlert: 'Password is wrong. Please try again.',
   MapUnavailableError:
     'Cannot connect to map provider. Please sign out and sign in again. If the problem persists, contact support.',
+  ShowAllOnMap: 'Show everything on the map',
+  ShowSelectedOnMap: 'Back to the selected order',
   ButtonNew: 'New',
   Timesheet: 'Timesheet',
   TimesheetSelectEntry: 'Select a Timesheet Entry',

@@ -80,4 +80,6 @@ export const turkish: Partial<Record<keyof typeof english, string>> = {
   LoggingEmailManualAttachmentText:
     'Lütfen cihazınızda şu konumda bulunan günlük dosyasını bu e-postaya elle ekleyin: ',
   InformationHeader: 'Bilgi',
+  ShowAllOnMap: 'Haritadaki her şeyi göster',
+  ShowSelectedOnMap: 'Seçili işe dön',
 };

@@ -1,0 +1,26 @@
+import type { LatLngExpression, Map as LeafletMap, Marker } from 'leaflet';
+
+/** Pixels at the edges of the map where a marker counts as out of sight: the banner and the buttons stand there. */
+const EDGE = { top: 60, right: 85, bottom: 90, left: 30 };
+
+export function isInSight(marker: Marker, map: LeafletMap): boolean {
+  if (!marker.getElement()) return false;
+  const { x, y } = map.latLngToContainerPoint(marker.getLatLng());
+  const { x: width, y: height } = map.getSize();
+  return x > EDGE.left && x < width - EDGE.right && y > EDGE.top && y < height - EDGE.bottom;
+}
+
+/** The first zoom at which a position is further from all others than so many pixels, or else the highest one. */
+export function zoomApart(
+  map: LeafletMap,
+  position: LatLngExpression,
+  others: readonly LatLngExpression[],
+  distance: number,
+): number {
+  const highest = map.getMaxZoom();
+  const point = map.project(position, highest);
+  let nearest = Number.POSITIVE_INFINITY;
+  for (const other of others) nearest = Math.min(nearest, point.distanceTo(map.project(other, highest)));
+  // Each zoom doubles the distances.
+  return Math.min(highest, highest - Math.floor(Math.log2(nearest / distance)));
+}
