@@ -3,10 +3,13 @@ import { findChromium } from './setup.js';
 
 /** @typedef {import('playwright').Page} Page */
 
+/** The middle of the sample utility's town. */
+const inTown = { geolocation: { latitude: 54.4975, longitude: -2.5905 }, permissions: ['geolocation'] };
+
 /** What crews carry. */
 export const DEVICES = {
-  phone: { viewport: { width: 390, height: 844 }, deviceScaleFactor: 2, isMobile: true, hasTouch: true },
-  tablet: { viewport: { width: 1180, height: 820 }, isMobile: true, hasTouch: true },
+  phone: { viewport: { width: 390, height: 844 }, deviceScaleFactor: 2, isMobile: true, hasTouch: true, ...inTown },
+  tablet: { viewport: { width: 1180, height: 820 }, isMobile: true, hasTouch: true, ...inTown },
 };
 
 export function launchChromium() {
@@ -90,9 +93,9 @@ export async function openOrder(page, text) {
   const regular = page.getByRole('tab', { name: 'Regular' });
   await page.locator('#tasklist, #regularTaskList, #emergencyTaskList').filter({ visible: true }).hover();
   if (!(await row.count()) && (await regular.isVisible())) await regular.tap();
-  // Lists draw no more than can be seen.
+  // Lists draw no more than can be seen. The search begins at the top, wherever the list was left.
   for (let pull = 0; pull < 50 && !(await row.count()); pull++) {
-    await page.mouse.wheel(0, 300);
+    await page.mouse.wheel(0, pull ? 300 : -100_000);
     await page.waitForTimeout(50);
   }
   await row.tap();
