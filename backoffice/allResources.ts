@@ -8,7 +8,7 @@ import { config } from './resources/config.ts';
 import { available, clearEmergency, emergency, unavailable } from './resources/crewState.ts';
 import { featuresList } from './resources/featuresList.ts';
 import { phoneHelp, tabletHelp } from './resources/help.ts';
-import { tile } from './resources/map.ts';
+import { directions, geocoding, mapComponent, mapTile } from './resources/map.ts';
 import { mapProperties } from './resources/mapProperties.ts';
 import { acknowledgeNotifications, notifications } from './resources/notification.ts';
 import { completeActivity, completeOrder, enroute, onsite, updateEtc } from './resources/orderState.ts';
@@ -37,7 +37,10 @@ export const resources: Resource[] = [
   validation,
   featuresList,
   mapProperties,
-  tile,
+  mapComponent,
+  mapTile,
+  geocoding,
+  directions,
   notifications,
   acknowledgeNotifications,
   readyForUpload,

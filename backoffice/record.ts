@@ -29,7 +29,7 @@ export function note(records: RequestRecord[], { method = '', url = '', headers 
   return record;
 }
 
-const SECRET = /password|sessionkey|signatureid/i;
+const SECRET = /password|sessionkey|signatureid|\bkey\b/i;
 const PARAMETER = /([^?&=]+)=([^&]*)/g;
 
 function masked(name: string, value: unknown): unknown {

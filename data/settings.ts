@@ -11,7 +11,7 @@ export const settings = {
   geocodingUrl: '/map/geocoding/v1/address',
   mapComponentUrl: '/map/component.js',
   /** Shows the way on systems that know no `geo:` links. */
-  directionsLink: 'https://www.google.com/maps/dir/?api=1&destination={latitude}%2C{longitude}',
+  directionsLink: 'https://www.openstreetmap.org/directions?to={latitude}%2C{longitude}',
   /** Where diagnostic logs go unless the device has an address of its own. */
   supportEmail: 'support@tarnbridge.example',
   /** Where crews may go on with a session without typing, the device keeps their password encrypted by these (Base64). */

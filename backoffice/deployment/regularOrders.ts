@@ -1,7 +1,18 @@
 import type { Calendar } from './Calendar.ts';
 import { attachment, newOrder, repair } from './newOrder.ts';
 import type { Order, Values } from './Order.ts';
-import { countryRoads, customer, type Dice, diceOf, houseIn, pick, poleAt, poleNumber, townStreets } from './town.ts';
+import {
+  address,
+  countryRoads,
+  customer,
+  type Dice,
+  diceOf,
+  houseIn,
+  pick,
+  poleAt,
+  poleNumber,
+  townStreets,
+} from './town.ts';
 
 /** What is found or done where the job is: the order's values there, and its activity. */
 type Site = (dice: Dice) => { values: Values; activity: Values };
@@ -32,9 +43,7 @@ const emptyHouse =
 /** In a street so new that no map shows it. */
 const newHouse: Site = (dice) => ({
   values: {
-    AddressLine1: `Plot ${1 + dice(24)}, Tannery Court`,
-    AddressLine2: 'Mill End',
-    Feeder: 'Feeder 7',
+    ...address(`Plot ${1 + dice(24)}, Tannery Court`, 'Mill End', 7),
     AccessNotes: 'Ask the site manager for the key.',
   },
   activity: { ...meter(dice), MeterPlace: 'Outside, left of the door', LastReading: 0 },

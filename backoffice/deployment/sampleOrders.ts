@@ -6,6 +6,8 @@ import { regularOrder } from './regularOrders.ts';
 import {
   emergency,
   inspection,
+  jobsAtOneHouse,
+  jobWithoutPosition,
   maintenance,
   otherSwitchingSteps,
   outage,
@@ -45,6 +47,8 @@ export const sampleOrders = (regular: number, calendar: Calendar): Record<string
     remoteControl('4190003', calendar),
     inspection('4190004', calendar),
     maintenance('4190005', calendar),
+    ...jobsAtOneHouse(['4190006', '4190007'], calendar),
+    jobWithoutPosition('4190008', calendar),
     ...switchingSteps(calendar),
   ]),
   crew2: inSequence([...regularOrders(4, calendar, MOST_REGULAR_ORDERS), ...otherSwitchingSteps(calendar)]),

@@ -81,6 +81,48 @@ export const outage = (OrderNumber: string, calendar: Calendar): Order =>
     [repair('Service fuse, 80 A', 'No supply. The neighbours have theirs.', 'OUTAGE')],
   );
 
+/** Two jobs at one house. */
+export function jobsAtOneHouse(OrderNumbers: [string, string], calendar: Calendar): Order[] {
+  const values = {
+    ...houseIn(street('Weaver Street'), 12),
+    OrderCode: 'NETWORK',
+    CustomerName: 'Una Thwaite',
+    CustomerPhone: '01632 960512',
+    ReportedAt: calendar.on(-3, 200),
+  };
+  return [
+    newOrder(
+      OrderNumbers[0],
+      { ...values, ...calendar.visitOn(2, 2), JobCode: 'N60', JobDescription: 'Renew earth connection' },
+      [repair('Earth rod', 'The clamp at the rod has rusted through.')],
+    ),
+    newOrder(
+      OrderNumbers[1],
+      { ...values, ...calendar.visitOn(2, 4), JobCode: 'N70', JobDescription: 'Seal cable duct' },
+      [repair('Cable duct', 'Water runs along the cable into the cellar.')],
+    ),
+  ];
+}
+
+/** Nobody has noted where it is. The map knows its address. */
+export const jobWithoutPosition = (OrderNumber: string, calendar: Calendar): Order =>
+  newOrder(
+    OrderNumber,
+    {
+      ...houseIn(street('Larch Grove'), 21),
+      ...calendar.visitOn(2, 6),
+      PositionLatitude: null,
+      PositionLongitude: null,
+      JobCode: 'N80',
+      JobDescription: 'Inspect overhead service',
+      OrderCode: 'NETWORK',
+      CustomerName: 'Oscar Lister',
+      CustomerPhone: '01632 960744',
+      ReportedAt: calendar.on(-2, 90),
+    },
+    [repair('Service line', 'The line hangs lower than before the storm.')],
+  );
+
 const switchboard = houseIn(street('Mill Row'), 17);
 
 export const remoteControl = (OrderNumber: string, calendar: Calendar): Order =>

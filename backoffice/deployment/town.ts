@@ -19,7 +19,7 @@ export function diceOf(seed: number): Dice {
 
 export const pick = <T>(dice: Dice, choices: readonly T[]): T => choices[dice(choices.length)];
 
-const round = (degrees: number): number => Number(degrees.toFixed(6));
+export const round = (degrees: number): number => Number(degrees.toFixed(6));
 
 /** Metres from the town's centre. */
 export type Point = [east: number, north: number];
@@ -94,12 +94,22 @@ export const addressStreets: readonly Street[] = streets;
 export const townStreets = streets.filter(({ poles }) => !poles);
 export const countryRoads = streets.filter(({ poles }) => poles);
 
-const place = (AddressLine1: string, { district, feeder }: Street, point: Point) => ({
+/** An address, and its parts as maps look for them. */
+export const address = (AddressLine1: string, district: string, feeder: number) => ({
   AddressLine1,
   AddressLine2: district,
+  SlrAddress: AddressLine1,
+  SlrAddressSupp: district,
+  SlrCity: 'Tarnbridge',
+  SlrState: 'Tarnshire',
+  SlrZip: `TB${feeder} 4QE`,
+  Feeder: `Feeder ${feeder}`,
+});
+
+const place = (AddressLine1: string, { district, feeder }: Street, point: Point) => ({
+  ...address(AddressLine1, district, feeder),
   PositionLatitude: round(latitudeOf(point)),
   PositionLongitude: round(longitudeOf(point)),
-  Feeder: `Feeder ${feeder}`,
 });
 
 export function houseIn(street: Street, house: number) {

@@ -1,58 +1,90 @@
-import type { Rank } from './streetPlan.ts';
+import type { LabelKind } from './labels.ts';
 
-interface Colours {
-  /** What grows in the fields, the most frequent first. */
+export interface Colours {
+  ground: string;
+  /** What grows on the fields. */
   fields: string[];
   hedge: string;
+  /** Woods, and other land that nobody tills. */
+  wilds: string[];
   wood: string;
+  park: string;
+  tree: string;
   water: string;
   town: string;
+  gardens: string;
+  square: string;
   house: string;
   wall: string;
-  railway: string;
-  streets: Record<Rank, string>;
+  platform: string;
+  rails: string;
+  sleepers: string;
+  roads: string;
+  streets: string;
   kerb: string;
 }
 
-/** What a map shows, and in which colours. */
+export interface Lettering {
+  colours: Record<LabelKind, string>;
+  /** Keeps names apart from what lies below them. */
+  halo: string;
+}
+
+/** Without colours only names are drawn, on nothing. */
 export interface Look {
   colours?: Colours;
-  text: string;
-  halo: string;
+  names?: Lettering;
 }
 
 export const looks: Record<string, Look> = {
   map: {
     colours: {
-      fields: ['#eef1e2', '#e8eeda', '#f1f0e0', '#e4ebd5', '#d5e3c6'],
-      hedge: '#dbe3cb',
-      wood: '#c3d9b4',
-      water: '#a5cbe3',
-      town: '#ebe8e2',
-      house: '#d8cfc4',
-      wall: '#bdb1a3',
-      railway: '#7d7f86',
-      streets: { highway: '#f7d48a', main: '#fbe7b2', side: '#ffffff' },
-      kerb: '#b9b2a6',
+      ground: '#eff1e4',
+      fields: ['#eff1e4', '#eaefdd', '#f2f1e3', '#e7edd9'],
+      hedge: '#dde4cd',
+      wilds: ['#d9e7cb', '#e9ead4'],
+      wood: '#c9dfb9',
+      park: '#d3e8c2',
+      tree: '#cbe0b8',
+      water: '#a9cfe6',
+      town: '#ece9e3',
+      gardens: '#e4ebd6',
+      square: '#f7f2e8',
+      house: '#d9cfc3',
+      wall: '#bfb2a3',
+      platform: '#c9c6cf',
+      rails: '#7d8088',
+      sleepers: '#e9e9ea',
+      roads: '#fbe09a',
+      streets: '#ffffff',
+      kerb: '#b5aea3',
     },
-    text: '#23262b',
-    halo: '#ffffff',
+    names: { colours: { place: '#4a4e57', water: '#2d6184', street: '#1f2328' }, halo: '#ffffff' },
   },
   satellite: {
     colours: {
-      fields: ['#6f7f4d', '#7d8653', '#8f8a5c', '#5f7444', '#4d6339'],
-      hedge: '#4b5b36',
-      wood: '#36502f',
-      water: '#2f4a57',
-      town: '#77805f',
-      house: '#9a6f5a',
-      wall: '#5d4a3d',
-      railway: '#8b8378',
-      streets: { highway: '#a9a69c', main: '#a3a097', side: '#99968d' },
-      kerb: '#6d6f5c',
+      ground: '#6d7c4c',
+      fields: ['#6d7c4c', '#76824f', '#7f8455', '#647446', '#86865b'],
+      hedge: '#52623b',
+      wilds: ['#46593a', '#76734d'],
+      wood: '#3d5333',
+      park: '#64793f',
+      tree: '#3b5030',
+      water: '#33505d',
+      town: '#727a5c',
+      gardens: '#63733f',
+      square: '#aaa69b',
+      house: '#9c7462',
+      wall: '#5a4a3e',
+      platform: '#a3a19b',
+      rails: '#5d564f',
+      sleepers: '#8b8378',
+      roads: '#b0ada4',
+      streets: '#a3a098',
+      kerb: '#6a6d58',
     },
-    text: '#ffffff',
-    halo: '#1c2420',
   },
-  names: { text: '#ffffff', halo: '#1c2420' },
+  names: {
+    names: { colours: { place: '#ffffff', water: '#d3ebf7', street: '#ffffff' }, halo: '#1c2420' },
+  },
 };

@@ -8,6 +8,12 @@ export function placeOf(point: Point): Place {
   return [(longitudeOf(point) + 180) / 360, 0.5 - Math.log((1 + sine) / (1 - sine)) / (4 * Math.PI)];
 }
 
+export interface Tile {
+  zoom: number;
+  x: number;
+  y: number;
+}
+
 export const TILE_SIZE = 256;
 
 /** How many pixels wide the earth is. */

@@ -52,7 +52,7 @@ describe('the sample orders', () => {
     expect(count(has('OrderClass', '3'))).toBe(4);
     expect([count(reviews(true)), count(reviews(false))]).toEqual([1, 1]);
     expect(count(has('EarliestOnSiteAt', undefined))).toBe(1);
-    expect(count(has('PositionLatitude', undefined))).toBe(1);
+    expect(count(has('PositionLatitude', undefined))).toBe(2);
     expect(await numbersOf('crew2')).toHaveLength(7);
   });
 
