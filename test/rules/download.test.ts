@@ -195,7 +195,7 @@ test('a script that fails ends the loading, and so does a folder without rules',
 });
 
 test('rules that anybody on the way could have changed are not even asked for', async () => {
-  expectError('Rules are taken by https only');
+  expectError('Scripts are taken by https only');
   setHostUrl('server', '80', 'http');
   expect(await outcome(synchronizeValidation())).toBe(text('ValidationDownloadError'));
   expect(lines.some(({ message }) => message.includes('downloaded'))).toBe(false);

@@ -112,5 +112,5 @@ test('the version before has left rules and lists in folders: they serve until t
   expect(lines.map(({ message }) => message)).toContain('Validation rule cached: OldForm');
   expect(await PickListUtil.load('OLD_LIST')).toBe(true);
   expect(await LoginSynchronization.execute()).toBeUndefined();
-  expect((await files.list('')).sort()).toEqual(['Picklist.zip', 'Temp', 'Validation.zip']);
+  expect((await files.list('')).sort()).toEqual(['MapCache', 'Picklist.zip', 'Temp', 'Validation.zip']);
 });

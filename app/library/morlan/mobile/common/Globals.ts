@@ -18,7 +18,6 @@ export const Globals = {
 
   STORAGE_KEY_PICKLIST_VERSION: 'PicklistVersion' as const,
   STORAGE_KEY_VALIDATION_VERSION: 'ValidationVersion' as const,
-  STORAGE_KEY_MAP_SCRIPT_CACHED: 'MapScriptCached' as const,
 
   LOGON_SIGNATURE_ID: settings.logonSignatureId,
 

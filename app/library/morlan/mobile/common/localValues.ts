@@ -48,8 +48,6 @@ const VALUES = {
   /** The versions of the pick lists and validation rules that were last downloaded. */
   PicklistVersion: 'text',
   ValidationVersion: 'text',
-  /** The device has the map provider's script. */
-  MapScriptCached: 'flag',
 } as const satisfies Record<string, keyof Kinds>;
 
 export type LocalKey = keyof typeof VALUES;

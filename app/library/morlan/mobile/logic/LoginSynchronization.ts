@@ -15,6 +15,7 @@ import { Version } from 'Morlan/mobile/common/Version';
 import { showAlert } from 'framework/ui/MessageBox';
 import { logFailure } from 'platform/log';
 import { DownloadFailure } from './DownloadFailure';
+import { loadMapProviderCode } from './loadMapProviderCode';
 import { synchronizePickList } from './PicklistDownload';
 
 declare module 'framework/application/Application' {
@@ -25,6 +26,9 @@ declare module 'framework/application/Application' {
 }
 
 const { OK, NO_CONTENT } = Globals.httpStatus;
+
+/** So many milliseconds more may the map provider take, without whom a crew can work. */
+const PATIENCE = 10_000;
 
 /** Brings what the server configures for all its crews up to date, between authentication and log-on. */
 export const LoginSynchronization = new (class LoginSynchronization {
@@ -43,7 +47,12 @@ export const LoginSynchronization = new (class LoginSynchronization {
   /** Gives why not all of it is there, if so. No step goes on after that. */
   async execute(): Promise<DownloadFailure | undefined> {
     const end = new AbortController();
+    const patience = new AbortController();
+    const component = loadMapProviderCode(AbortSignal.any([end.signal, patience.signal]));
     await Promise.all(this.#steps.map((step) => step(end.signal).catch((failure) => end.abort(failure))));
+    const timer = setTimeout(() => patience.abort(), PATIENCE);
+    await component;
+    clearTimeout(timer);
     try {
       // The first failure is the one that the signal keeps.
       end.signal.throwIfAborted();

@@ -3,6 +3,7 @@ import { FileUtil } from 'Morlan/common/FileUtil';
 import { Engine } from 'Morlan/common/validation/Engine';
 import { ruleFolder } from 'Morlan/common/validation/ruleFolder';
 import { Comm } from 'Morlan/mobile/comm/Comm';
+import { refuseUnlessSafe } from 'Morlan/mobile/comm/refuseUnlessSafe';
 import { getConfigValue } from 'Morlan/mobile/common/config/access';
 import { Globals } from 'Morlan/mobile/common/Globals';
 import { text } from 'Morlan/mobile/common/Localization';
@@ -17,9 +18,6 @@ import { Picklist } from './Picklist';
 /** Makes the server send all rules. */
 const NO_VERSION = '-1';
 const PACKAGE = `${Globals.APPDATA_PATH_TEMP}/validation.zip`;
-
-/** This device itself, where nobody can come between. */
-const LOOPBACK = /^(localhost|127(\.\d+){3}|\[::1\])$/;
 
 /**
  * Brings the rules of all forms from the server and loads them. Those on the device stay until all new ones are there
@@ -60,13 +58,6 @@ export async function cacheAllValidation(): Promise<void> {
   } catch (failure) {
     throw failed('cacheAllValidation - error', failure);
   }
-}
-
-/** Rules run on this device, so nobody on the way may have changed them. */
-function refuseUnlessSafe(url: string): void {
-  const { protocol, hostname } = new URL(url);
-  if (protocol === 'https:' || LOOPBACK.test(hostname)) return;
-  throw new Error('Rules are taken by https only');
 }
 
 async function cacheRule(recordName: string, script: string): Promise<void> {
