@@ -4,7 +4,10 @@ export const settings = {
   logonSignatureId: '3f0c9a52-7d1e-4b86-a2f4-61c8d05be973',
   /** 32 letters and digits, by which the map provider knows the deployment. */
   mapProviderKey: 'TarnbridgeElectricSampleMapKey01',
-  /** Whose tiles maps can show, and where they are. What begins with `/` lies on the origin that the client came from. */
+  /**
+   * Whose tiles maps can show, and the server of each; `{s}` in it stands for one of several. What begins with `/` lies on
+   * the origin that the client came from.
+   */
   tileServers: { OpenStreetMap: '/map/map' } as { readonly [provider: string]: string },
   /** Directions, addresses and the provider's own layers: all three ask for `?key=` with the key above. */
   directionsUrl: '/map/directions/v2/route',

@@ -3,8 +3,11 @@ import { RecordType } from 'framework/data/RecordType';
 export interface MapLayerProvider {
   name: string;
   provider: string;
-  overlay: boolean;
-  cache: boolean;
+  /** It lies over the layer that the map is drawn from. */
+  overlay?: boolean;
+  cache?: boolean;
+  /** What the map library has to know of the tiles. */
+  options?: object;
 }
 
 export interface MapPropertiesData {

@@ -5,10 +5,13 @@ import { Step } from 'Morlan/mobile/logic/Step';
 import { getTemplateForSwitchingStepOnMap, getTemplateForTaskMap } from 'Morlan/ux/configured/templates';
 import { type Pin, picturePin, stylePin } from 'Morlan/ux/map/pins';
 import { ClusterLayer } from 'Morlan/ux/plugin/ClusterLayer';
+import { Tracker } from 'Morlan/ux/plugin/Tracker';
 import { TileMap } from 'Morlan/ux/TileMap';
 import type { DataRecord } from 'framework/data/DataRecord';
 import { followRecords } from 'framework/data/followRecords';
 import type { Release } from 'framework/events/Observable';
+import { Component } from 'framework/ui/Component';
+import { showAlert } from 'framework/ui/MessageBox';
 import { hideMask, showMask } from 'framework/ui/masks';
 import type { LatLngBounds } from 'leaflet';
 import type { LocationFacility } from 'platform/Location';
@@ -56,6 +59,11 @@ export class MapView extends TileMap {
     super({ id: 'tmapview', flex: 1, geo, mapProvider, mapOptions: { minZoom: 4, maxZoom: 18, zoomControl: false } });
     showMask(this, { work: LOADING, text: text('LoadingMap'), dim: false });
     this.on('maprender', () => hideMask(this, LOADING));
+    this.on('mapProviderUnavailable', () =>
+      this.add(new Component({ cls: 'm-map-error' })).setContent(text('MapUnavailableError')),
+    );
+    this.on('gpsdenied', () => showAlert(text('WarningHeader'), text('GPSDenied')));
+    new Tracker(this);
     const orders = getStore('MapTaskDetailViewStore');
     this.#cluster.addLayer<TaskDetailData>({
       id: 'current-tasks' satisfies MapLayer,

@@ -18,7 +18,7 @@ describe('without a credential', () => {
     const head = await fetch(settings, { method: 'HEAD' });
     expect([head.status, await head.text()]).toEqual([200, '']);
     const { providerList } = await (await fetch(settings)).json();
-    expect(providerList[0]).toEqual({ name: 'Map', provider: expect.any(String), overlay: false, cache: true });
+    expect(providerList[0]).toMatchObject({ name: 'Map', provider: expect.any(String), overlay: false, cache: true });
     const { Features } = await (await fetch(`${origin}/ServerCore/admin/featuresList`)).json();
     expect(Features).toContain('WorkHistory');
     expect((await fetch(`${origin}/Vuv/index.html?1`, { method: 'HEAD' })).status).toBe(200);

@@ -1,26 +1,17 @@
 import { location as position } from 'platform/Location';
-import { afterAll, afterEach, beforeAll, expect, test, vi } from 'vitest';
+import { afterAll, afterEach, expect, test, vi } from 'vitest';
 import { browser } from './browser';
 
 const events: unknown[] = [];
 position.onFix(({ latitude }) => events.push(latitude));
 position.onError(({ kind, message }) => events.push(`${kind}: ${message}`));
 
-const permissions = { browserContextId: '' };
-
-beforeAll(async () => {
-  permissions.browserContextId = (await browser('Target.getTargetInfo')).targetInfo.browserContextId;
-  await browser('Browser.grantPermissions', { ...permissions, permissions: ['geolocation'] });
-});
 afterEach(() => {
   vi.restoreAllMocks();
   vi.useRealTimers();
   events.length = 0;
 });
-afterAll(async () => {
-  await browser('Emulation.clearGeolocationOverride');
-  await browser('Browser.resetPermissions', permissions);
-});
+afterAll(() => browser('Emulation.clearGeolocationOverride'));
 
 test('gives a fresh fix when asked, and keeps it as the last one', async () => {
   expect(position.lastFix).toBeUndefined();

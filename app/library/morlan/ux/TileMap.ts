@@ -12,9 +12,11 @@ import {
   type MapOptions,
 } from 'leaflet';
 import type { Fix, LocationFacility, PositionFailure } from 'platform/Location';
+import { addLayersControl } from './map/layersControl';
 import { MapHud } from './map/MapHud';
+import { makeLayers } from './map/makeLayers';
 import { OwnPosition } from './map/OwnPosition';
-import { tileLayer } from './map/tileLayer';
+import { steadyDrag } from './map/steadyDrag';
 import 'leaflet/dist/leaflet.css';
 import './TileMap.css';
 
@@ -51,6 +53,8 @@ export class TileMap extends Container {
     autocenterchanged: [view: TileMap, isOn: boolean];
     /** The crew hears that the map may not know where the device is. */
     gpsdenied: [view: TileMap];
+    /** The map provider's component is missing, and with it some of the map's layers. */
+    mapProviderUnavailable: [view: TileMap];
     /** A marker was chosen, by the user or by whoever drives the map. */
     markerselected: [view: TileMap, record: DataRecord<any>];
   };
@@ -178,8 +182,10 @@ export class TileMap extends Container {
       ...this.#options,
     });
     this.#map = map;
-    control.scale().addTo(map);
-    for (const { provider } of this.#mapProvider.slice(0, 1)) tileLayer(provider).addTo(map);
+    map.attributionControl.setPrefix(false);
+    control.scale({ imperial: false }).addTo(map);
+    steadyDrag(map);
+    this.#addLayers(map);
     map.on('dragstart', () => this.stopFollowing());
     map.on('movestart', () => {
       if (!this.#isMoving) this.#awaitsFix = false;
@@ -190,6 +196,13 @@ export class TileMap extends Container {
     map.on('moveend', () => this.#goOn());
     this.#ownPosition.addTo(map);
     this.fire('maprender', this, map);
+  }
+
+  async #addLayers(map: LeafletMap): Promise<void> {
+    const layers = await makeLayers(this.#mapProvider, (first) => first.addTo(map));
+    if (map !== this.#map) return;
+    addLayersControl(map, layers, this.#buttons.element);
+    if (layers.lacksComponent) this.fire('mapProviderUnavailable', this);
   }
 
   /** What has come while the map couldn't be seen counts as if it came now. */

@@ -1,12 +1,29 @@
-import { settings } from 'data/settings';
-import { TileLayer } from 'leaflet';
+import type { MapLayerProvider } from 'Mobile/model/MapPropertiesModel';
+import { fullAddress } from 'Morlan/common/map/fullAddress';
+import { MapComponent } from 'Morlan/common/map/MapComponent';
+import { TileLayer, type TileLayerOptions, Util } from 'leaflet';
+import { cleanAttribution } from './attribution';
+import { sourceOf } from './providers';
 
-/** Makes the layer that a deployment calls by this name. */
-export function tileLayer(provider: string): TileLayer {
-  const server = settings.tileServers[provider];
-  if (!server) throw new Error(`No such provider (${provider})`);
-  return new TileLayer(`${fullAddress(server)}/{z}/{x}/{y}.png`);
+/** Layers by these names come from the map provider's own component. */
+const COMPONENT = 'MapQuest.';
+
+export const isOfComponent = ({ provider }: MapLayerProvider): boolean => provider.startsWith(COMPONENT);
+
+/** Makes a layer that the map settings name. */
+export async function tileLayer(entry: MapLayerProvider): Promise<TileLayer> {
+  const { url, options } = await findSource(entry);
+  const { attribution = '', ...others }: TileLayerOptions = { ...options };
+  // Fails now, and not with each tile, where the address needs an option that is missing.
+  Util.template(url, { s: '', x: 0, y: 0, z: 0, ...others });
+  return new TileLayer(url, { ...others, attribution: cleanAttribution(attribution).source });
 }
 
-/** Joined as text: `URL` encodes the braces. */
-const fullAddress = (address: string) => (address.startsWith('/') ? location.origin + address : address);
+async function findSource(entry: MapLayerProvider) {
+  if (isOfComponent(entry)) {
+    const { url, options } = await MapComponent.sourceOf(entry.provider.slice(COMPONENT.length).toLowerCase());
+    return { url: fullAddress(url), options };
+  }
+  const { url, options } = sourceOf(entry.provider);
+  return { url, options: { ...options, ...entry.options } };
+}

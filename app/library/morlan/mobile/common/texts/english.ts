@@ -157,6 +157,8 @@ export const english = {
     'Cannot connect to map provider. Please sign out and sign in again. If the problem persists, contact support.',
   ShowAllOnMap: 'Show everything on the map',
   ShowSelectedOnMap: 'Back to the selected order',
+  MapLayers: 'Map layers',
+  FollowPosition: 'Follow my position',
   ButtonNew: 'New',
   Timesheet: 'Timesheet',
   TimesheetSelectEntry: 'Select a Timesheet Entry',

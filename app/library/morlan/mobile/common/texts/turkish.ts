@@ -82,4 +82,6 @@ export const turkish: Partial<Record<keyof typeof english, string>> = {
   InformationHeader: 'Bilgi',
   ShowAllOnMap: 'Haritadaki her şeyi göster',
   ShowSelectedOnMap: 'Seçili işe dön',
+  MapLayers: 'Harita katmanları',
+  FollowPosition: 'Konumumu takip et',
 };

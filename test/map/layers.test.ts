@@ -1,0 +1,121 @@
+import type { MapLayerProvider } from 'Mobile/model/MapPropertiesModel';
+import { getStore } from 'Mobile/store/getStore';
+import { createStores } from 'Mobile/store/stores';
+import { MapComponent } from 'Morlan/common/map/MapComponent';
+import { text } from 'Morlan/mobile/common/Localization';
+import { sourceOf } from 'Morlan/ux/map/providers';
+import { settings } from 'data/settings';
+import { Browser } from 'leaflet';
+import { afterEach, beforeAll, expect, test, vi } from 'vitest';
+import { connect } from '../configuration/sample';
+import { lines } from '../support/setup';
+import { place, startMap } from './support';
+
+const servers = settings.tileServers;
+beforeAll(connect);
+afterEach(() => {
+  settings.tileServers = servers;
+  vi.restoreAllMocks();
+});
+
+/** Shows a map with these layers once they are there. */
+async function show(...providerList: MapLayerProvider[]): Promise<void> {
+  createStores();
+  const store = getStore('MapPropertiesStore');
+  store.removeAll();
+  store.add({ providerList });
+  await store.sync();
+  const { device, show } = await startMap();
+  device.moveTo(place());
+  show();
+  await expect.poll(toggle).toBeTruthy();
+}
+
+const toggle = () => document.querySelector<HTMLElement>('.leaflet-control-layers-toggle')!;
+const choices = () => [...document.querySelectorAll<HTMLElement>('.leaflet-control-layers label')];
+const names = () => choices().map(({ textContent }) => textContent.trim());
+const isOpen = () => choices()[0]!.checkVisibility();
+/** Whose tiles are drawn. */
+const looks = () => {
+  const tiles = [...document.querySelectorAll<HTMLImageElement>('.leaflet-tile')];
+  return [...new Set(tiles.map(({ src }) => src.replace(/\/\d+\/\d+\/\d+\.png$/, '')))].sort();
+};
+const look = (name: string) => `${location.origin}/map/${name}`;
+
+test.each([
+  { name: 'OpenStreetMap', source: { url: `${location.origin}/tiles/{z}/{x}/{y}.png` } },
+  { name: 'OpenStreetMap.DE', source: { url: 'https://de.example/tiles/osmde/{z}/{x}/{y}.png' } },
+  { name: 'OpenStreetMap.BlackAndWhite', failure: 'No such provider (OpenStreetMap)' },
+  { name: 'OpenStreetMap.Foo', failure: 'No such name in provider (Foo)' },
+  { name: 'OpenCycleMap.Foo', source: { url: 'https://{s}.cycle.example/cycle/{z}/{x}/{y}.png' } },
+  { name: 'Esri.WorldTerrain', source: { options: { variant: 'World_Terrain_Base', maxZoom: 13 } } },
+  { name: 'OpenWeatherMap', failure: 'No such provider (OpenWeatherMap)' },
+  { name: 'OpenWeatherMap.Rain', source: { options: { opacity: 0.5 } } },
+  { name: 'Nokia.normalDay', failure: 'No such provider (Nokia)' },
+])('the tiles of $name', ({ name, source, failure }) => {
+  settings.tileServers = {
+    OpenStreetMap: '/tiles',
+    'OpenStreetMap.DE': 'https://de.example',
+    OpenCycleMap: 'https://{s}.cycle.example',
+    Esri: 'https://esri.example',
+    OpenWeatherMap: 'https://weather.example',
+  };
+  if (failure) expect(() => sourceOf(name)).toThrow(failure);
+  else expect(sourceOf(name)).toMatchObject(source!);
+});
+
+test('layers that cannot be made are left out, and the crew is told once that the component is missing', async () => {
+  const attribution =
+    '<img src="x" onerror="alert(1)">Town & <a href="javascript:alert(1)">a</a> <a href="https://b/">b</a>';
+  await show(
+    { name: 'Satellite', provider: 'MapQuest.Satellite' },
+    { name: 'Names', provider: 'MapQuest.Hybrid', overlay: true },
+    { name: 'Unknown', provider: 'Nowhere' },
+    { name: 'Own<b>Map.New', provider: 'OpenStreetMap', options: { attribution } },
+    { name: 'Map', provider: 'OpenStreetMap' },
+  );
+  expect(names()).toEqual(['Own<b>Map: New', text('Map')]);
+  await expect.poll(looks).toEqual([look('map')]);
+  expect([...document.querySelectorAll('.m-map-error')].map(({ textContent }) => textContent)).toEqual([
+    text('MapUnavailableError'),
+  ]);
+  expect(lines.filter(({ message }) => message.startsWith('Map Provider Exception')).length).toBe(3);
+  expect(document.querySelector('.leaflet-control-attribution')!.innerHTML).toBe(
+    'Town &amp; a <a href="https://b/" target="_blank" rel="noopener">b</a>',
+  );
+});
+
+test("the provider's component adds its layers, and reaches nothing else", async () => {
+  await MapComponent.store(`
+    var reached = typeof document + typeof fetch;
+    registerMapLayers({
+      satellite: { url: '/map/satellite/{z}/{x}/{y}.png', options: { attribution: reached } },
+      hybrid: { url: '/map/names/{z}/{x}/{y}.png' }
+    });`);
+  await show(
+    { name: 'Map', provider: 'OpenStreetMap' },
+    { name: 'Names', provider: 'MapQuest.Hybrid', overlay: true },
+    { name: 'Satellite', provider: 'MapQuest.Satellite' },
+  );
+  expect(isOpen()).toBe(false);
+  toggle().click();
+  expect(isOpen()).toBe(true);
+  // For a moment the control takes no choice: the tap that opened it could be one.
+  await new Promise((done) => setTimeout(done));
+  for (const name of ['Satellite', 'Names']) choices()[names().indexOf(name)]!.click();
+  await expect.poll(looks).toEqual([look('names'), look('satellite')]);
+  expect(document.querySelector('.leaflet-control-attribution')!.textContent).toBe('undefinedundefined');
+  expect(document.querySelector('.m-map-error')).toBeNull();
+});
+
+test.each([
+  { system: 'Android', android: true },
+  { system: 'others', android: false },
+])('hovering opens the choice of layers: $system', async ({ android }) => {
+  Object.assign(Browser, { android });
+  await show({ name: 'Map', provider: 'OpenStreetMap' }, { name: 'Other', provider: 'OpenStreetMap' });
+  toggle().dispatchEvent(new MouseEvent('mouseover', { bubbles: true }));
+  expect(isOpen()).toBe(!android);
+  toggle().click();
+  expect(isOpen()).toBe(true);
+});
