@@ -9,11 +9,11 @@ import { Task } from 'Morlan/mobile/logic/Task';
 import { TaskPersist } from 'Morlan/mobile/logic/TaskPersist';
 import { TaskRefresh } from 'Morlan/mobile/logic/TaskRefresh';
 
-/** What the masks have said, one after the other. The empty text stands for a free screen. */
+/** What the masks over the screen have said, one after the other. The empty text stands for a free screen. */
 const masks: string[] = [''];
 
 new MutationObserver(() => {
-  const text = document.querySelector('.ui-mask .ui-busy span')?.textContent ?? '';
+  const text = document.querySelector('.ui-modal > .ui-mask .ui-busy span')?.textContent ?? '';
   if (text !== masks.at(-1)) masks.push(text);
 }).observe(document, { subtree: true, childList: true, characterData: true });
 
