@@ -19,6 +19,7 @@ import { Emergency } from 'Morlan/mobile/logic/Emergency';
 import { ETC } from 'Morlan/mobile/logic/ETC';
 import { ExtendedLogOnOff } from 'Morlan/mobile/logic/ExtendedLogOnOff';
 import { Features } from 'Morlan/mobile/logic/Features';
+import { GeoCoder } from 'Morlan/mobile/logic/GeoCoder';
 import { NotificationHandler } from 'Morlan/mobile/logic/NotificationHandler';
 import { Step } from 'Morlan/mobile/logic/Step';
 import { Task } from 'Morlan/mobile/logic/Task';
@@ -64,6 +65,7 @@ const SINGLETONS: { [name: string]: { start(): void } } = {
   TaskPersist,
   Task,
   TaskRefresh,
+  GeoCoder,
   Step,
   TaskUpdate,
   TaskRefer,

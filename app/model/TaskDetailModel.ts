@@ -37,6 +37,12 @@ export interface TaskDetailData {
   JobCode: string | null;
   AddressLine1: string | null;
   AddressLine2: string | null;
+  /** The parts of the address as map providers look for it. */
+  SlrAddress: string | null;
+  SlrAddressSupp: string | null;
+  SlrCity: string | null;
+  SlrState: string | null;
+  SlrZip: string | null;
   CurrentAssignedMobileUserId: string | null;
   PreviousAssignedMobileUserId: string | null;
   IsEmergency: boolean;
@@ -75,6 +81,8 @@ export interface TaskDetailData {
   MyActivityCount?: number;
   /** What has come of the activities since the server changed the order. Once it is all, it becomes `Activities`. */
   MyNextActivities?: any;
+  /** The server doesn't know the position. It was found by the address. */
+  MyIsPositionEstimated?: boolean;
   WasSuspended?: boolean;
 }
 

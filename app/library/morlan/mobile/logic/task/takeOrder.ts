@@ -4,6 +4,7 @@ import { Logger } from 'Morlan/mobile/common/Logger';
 import type { Values } from 'framework/data/fields';
 import { ownFieldsOf, updateActivityRecords } from './activities';
 import { getOrderRecord, getOrderState, isHidden, isMultiActivity, isState } from './orders';
+import { addressOf, positionOf } from './place';
 import { departingOrders, isStepUnsent } from './unsentSteps';
 
 const { DISPATCHED, UNACKNOWLEDGED, ENROUTE, ONSITE } = ORDER_STATE;
@@ -43,6 +44,8 @@ function activityCountOf(order: Order, { Order: { InternalData } }: Values): num
 
 function update(present: Order, received: Order): void {
   const { MyOrderState, numberOfStepsBeforeActive, Activities } = present.data;
+  const { PositionLatitude, PositionLongitude, MyIsPositionEstimated } = present.data;
+  const isAtSamePlace = !positionOf(received.data) && addressOf(received) === addressOf(present);
   const goesOn = isMultiActivity(present) && isMultiActivity(received) && !!Activities?.length;
   // Without the values of its activity an order with a single one would be in no list until that arrives.
   const kept = isMultiActivity(received) ? [] : ownFieldsOf(present.type).map(({ name }) => name);
@@ -53,6 +56,7 @@ function update(present: Order, received: Order): void {
       ...received.data,
       ...Object.fromEntries(kept.map((name) => [name, data[name]])),
       numberOfStepsBeforeActive,
+      ...(MyIsPositionEstimated && isAtSamePlace && { PositionLatitude, PositionLongitude, MyIsPositionEstimated }),
       // The crew goes on reviewing them until the new ones have come.
       ...(goesOn && { Activities, MyNextActivities: [] }),
     } as Partial<TaskDetailData>);
