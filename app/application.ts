@@ -32,6 +32,7 @@ import { Timesheet } from 'Morlan/mobile/logic/Timesheet';
 import { UserRecord } from 'Morlan/mobile/logic/UserRecord';
 import { Validation } from 'Morlan/mobile/logic/Validation';
 import { Logic as RepeatingGroups } from 'Morlan/ux/repeatinggroup/Logic';
+import { settings } from 'data/settings';
 import { setLanguage } from 'framework/language';
 import { Root } from 'framework/ui/Root';
 import { otherApps } from 'platform/Apps';
@@ -104,6 +105,8 @@ export async function startClient(): Promise<void> {
   for (const [name, singleton] of Object.entries(SINGLETONS)) attempt(`${name}.start`, () => singleton.start());
   await device.start();
   await restored;
+  // Only Android has apps for `geo:` links.
+  if (device.system !== 'Android') otherApps.directionsLink = settings.directionsLink;
   const root = new Root();
   createStores();
   otherApps.onLink((link) => MobileApp.handleOpenURL(link));

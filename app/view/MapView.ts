@@ -5,6 +5,7 @@ import { Step } from 'Morlan/mobile/logic/Step';
 import { getTemplateForSwitchingStepOnMap, getTemplateForTaskMap } from 'Morlan/ux/configured/templates';
 import { type Pin, picturePin, stylePin } from 'Morlan/ux/map/pins';
 import { ClusterLayer } from 'Morlan/ux/plugin/ClusterLayer';
+import { Route } from 'Morlan/ux/plugin/mq/Route';
 import { Tracker } from 'Morlan/ux/plugin/Tracker';
 import { TileMap } from 'Morlan/ux/TileMap';
 import type { DataRecord } from 'framework/data/DataRecord';
@@ -52,6 +53,7 @@ const POSITION = { latField: 'PositionLatitude', lngField: 'PositionLongitude' }
  */
 export class MapView extends TileMap {
   readonly #cluster = new ClusterLayer(this);
+  readonly #route = new Route(this, (order) => this.selectMarker('current-tasks', order));
   readonly #releases: Release[];
 
   constructor(geo: LocationFacility, { hasPopups }: { hasPopups: boolean }) {
@@ -135,10 +137,13 @@ export class MapView extends TileMap {
   }
 
   /** Shows the way from the device to an order; without one, none. */
-  route(_order?: Order): void {}
+  route(order?: Order): void {
+    if (!order || this.isReady) this.#route.leadTo(order);
+  }
 
   override destroy(): void {
     for (const release of this.#releases) release();
+    this.route();
     super.destroy();
   }
 

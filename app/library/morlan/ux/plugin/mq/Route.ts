@@ -1,0 +1,188 @@
+import type { Order } from 'Mobile/model/TaskDetailModel';
+import { decodeShape } from 'Morlan/common/map/decodeShape';
+import { askMapProvider } from 'Morlan/mobile/comm/askMapProvider';
+import { isSuccess } from 'Morlan/mobile/comm/request';
+import { text } from 'Morlan/mobile/common/Localization';
+import { Logger } from 'Morlan/mobile/common/Logger';
+import { positionOf } from 'Morlan/mobile/logic/task/place';
+import { distanceText, durationText } from 'Morlan/ux/map/tripText';
+import type { TileMap } from 'Morlan/ux/TileMap';
+import { settings } from 'data/settings';
+import type { RecordHolder } from 'framework/data/DataRecord';
+import type { Release } from 'framework/events/Observable';
+import { Button } from 'framework/ui/Button';
+import { Component } from 'framework/ui/Component';
+import { html } from 'framework/ui/markup';
+import { hideMask, showMask } from 'framework/ui/masks';
+import { divIcon, type LatLngLiteral, type LatLngTuple, layerGroup, marker, polyline } from 'leaflet';
+import { otherApps } from 'platform/Apps';
+import { device } from 'platform/Device';
+import type { Fix } from 'platform/Location';
+import './Route.css';
+
+/** What the provider says of the way. */
+interface Directions {
+  info: { /** 0: there is one. */ statuscode: number; messages?: string[] };
+  route: {
+    /** In seconds; `realTime` with the traffic there is, where that is known. */
+    time: number;
+    realTime: number;
+    distance: number;
+    options: { unit: string };
+    shape: { shapePoints: string };
+    locations: { displayLatLng: LatLngLiteral }[];
+  };
+}
+
+const TIMEOUT = 15_000;
+
+/** So many seconds stand for a road that is closed. */
+const CLOSED = 10_000_000;
+
+const MASK = 'route';
+
+/** Lies below whatever else is there. */
+const dotAt = (place: LatLngTuple) =>
+  marker(place, {
+    icon: divIcon({ className: 'm-route-point', iconSize: [12, 12] }),
+    interactive: false,
+    keyboard: false,
+    zIndexOffset: -1000,
+  });
+
+/**
+ * The way from the device to an order, with time and distance in the map's banner. It follows the order: another position
+ * makes another way, and without the order there is none.
+ */
+export class Route implements RecordHolder {
+  readonly className = 'Route';
+  readonly #view: TileMap;
+  readonly #onFound: (order: Order) => void;
+  readonly #way = layerGroup();
+  #order: Order | undefined;
+  /** As the provider writes places; empty where there is none. */
+  #destination = '';
+  /** Says that the order has no position. */
+  #note: Component | undefined;
+  /** Ends what is still under way for the latest wish. */
+  #end: Release = () => {};
+
+  /** `onFound` hears of an order that gets its position while a note says that it has none. */
+  constructor(view: TileMap, onFound: (order: Order) => void) {
+    this.#view = view;
+    this.#onFound = onFound;
+  }
+
+  leadTo(order: Order | undefined): void {
+    this.#order?.leave(this);
+    this.#order = order;
+    order?.join(this);
+    const { hud } = this.#view;
+    if (this.#isNoteSeen) hud.endNote();
+    const destination = order ? placeOf(order) : '';
+    if (destination) this.#view.stopFollowing();
+    else if (order) {
+      hud.showNote(text('TaskHasNoLocation'));
+      this.#note = hud.note;
+    }
+    if (destination === this.#destination) return;
+    this.#destination = destination;
+    this.#ask();
+  }
+
+  recordChanged(order: Order): void {
+    if (placeOf(order) === this.#destination) return;
+    const isMissed = this.#isNoteSeen;
+    this.leadTo(order);
+    if (isMissed) this.#onFound(order);
+  }
+
+  recordReleased(): void {
+    this.leadTo(undefined);
+  }
+
+  /** Once something else was chosen, it is gone. */
+  get #isNoteSeen(): boolean {
+    return !!this.#note && this.#note === this.#view.hud.note;
+  }
+
+  #ask(): void {
+    const { geo, hud } = this.#view;
+    this.#end();
+    this.#way.remove();
+    hud.route = undefined;
+    if (!this.#destination) return;
+    if (geo.lastFix) {
+      this.#request(geo.lastFix);
+      return;
+    }
+    this.#offerRetry();
+    this.#end = geo.onFix(() => this.#ask());
+    geo.requestFix();
+  }
+
+  async #request({ latitude, longitude }: Fix): Promise<void> {
+    const view = this.#view;
+    const question = {
+      doReverseGeocode: 'false',
+      unit: device.language.toUpperCase().endsWith('-US') ? 'm' : 'k',
+      shapeFormat: 'cmp',
+      generalize: '5',
+      narrativeType: 'none',
+      from: `${latitude},${longitude}`,
+      to: this.#destination,
+    };
+    const exchange = new AbortController();
+    this.#end = () => {
+      exchange.abort();
+      hideMask(view, MASK);
+    };
+    showMask(view, { work: MASK, text: '' });
+    Logger.info(`Requesting route to destination - ${question.to} from location - ${question.from}`);
+    const options = { timeout: TIMEOUT, signal: exchange.signal };
+    const response = await askMapProvider(settings.directionsUrl, question, options);
+    if (exchange.signal.aborted) return;
+    hideMask(view, MASK);
+    // Stays where the answer can't be read.
+    this.#offerRetry();
+    if (isSuccess(response)) this.#show(JSON.parse(response.responseText));
+  }
+
+  #offerRetry(): void {
+    const button = new Button({ text: text('Retry'), iconCls: 'kep-icon-spinner', cls: 'm-map-route' });
+    button.on('tap', () => this.#ask());
+    this.#view.hud.route = button;
+  }
+
+  #show({ info, route }: Directions): void {
+    if (info.statuscode !== 0) {
+      Logger.info(`No route to destination. ${info.messages?.[0]}`);
+      const note = new Component({ cls: 'm-map-note' });
+      note.element.role = 'status';
+      note.setContent(text('NoRouteToDst'));
+      this.#view.hud.route = note;
+      return;
+    }
+    const points = decodeShape(route.shape.shapePoints);
+    const [start, end] = [points[0]!, points.at(-1)!];
+    const line = polyline(points, { className: 'm-route-line', interactive: false });
+    this.#way.clearLayers().addLayer(line).addLayer(dotAt(start)).addLayer(dotAt(end)).addTo(this.#view.map!);
+    this.#showTrip(route, route.locations[1]?.displayLatLng ?? { lat: end[0], lng: end[1] });
+    const showWhole = () => this.#view.fit(line.getBounds());
+    // A map that is away has no size to fit into.
+    if (this.#view.isVisible) showWhole();
+    else this.#end = this.#view.once('painted', showWhole);
+  }
+
+  /** The button hands the destination to the app that leads the crew there. */
+  #showTrip({ time, realTime, distance, options }: Directions['route'], { lat, lng }: LatLngLiteral): void {
+    const duration = durationText(realTime > 0 && realTime < CLOSED ? realTime : time);
+    const length = distanceText(distance, options.unit);
+    const button = new Button({ iconCls: 'apple-map', ui: 'primary', cls: 'm-map-route' });
+    button.text = html`<span class="m-route-time">${duration}</span> <span>( ${length} )</span>`;
+    button.on('tap', () => otherApps.showDirections(lat, lng));
+    this.#view.hud.route = button;
+  }
+}
+
+const placeOf = ({ data }: Order) => positionOf(data)?.join() ?? '';
