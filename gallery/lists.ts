@@ -3,6 +3,7 @@ import { RecordType } from 'framework/data/RecordType';
 import { Store } from 'framework/data/Store';
 import { Button } from 'framework/ui/Button';
 import type { ItemConfig } from 'framework/ui/factory';
+import { Grid } from 'framework/ui/Grid';
 import { List } from 'framework/ui/List';
 import { html } from 'framework/ui/markup';
 import type { Section } from './section';
@@ -106,6 +107,15 @@ export const lists: Section = {
             xtype: 'container',
             items: [
               { xtype: 'list', emptyText: 'No Emergency Jobs' },
+              new Grid({
+                store: photos,
+                height: 260,
+                columns: [
+                  { field: 'id', text: 'Number', width: 100 },
+                  { field: 'work', text: 'Work', width: 120 },
+                  { field: 'place', text: 'Place', width: 120 },
+                ],
+              }),
               {
                 xtype: 'dataview',
                 store: photos,

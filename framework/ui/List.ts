@@ -223,6 +223,11 @@ export class List extends Component {
     this.#rows.scrollToTop();
   }
 
+  /** Scrolls no further than it takes to see the whole row. */
+  bringIntoView(record: DataRecord): void {
+    this.#rows.scrollTo(record, { margin: this.#coveredOver(record), onlyIntoView: true });
+  }
+
   /** Scrolls a row to the top, or as far below it as the offset says. */
   scrollToSelected(record: DataRecord, offset = this.#coveredOver(record)): void {
     this.#rows.scrollTo(record, { margin: offset });
@@ -230,7 +235,7 @@ export class List extends Component {
 
   /** Brings a row into view and gives it a style class for a second. */
   highlight(record: DataRecord, cls: string): void {
-    this.#bringIntoView(record);
+    this.bringIntoView(record);
     const row = this.rowOf(record);
     row?.classList.add(cls);
     setTimeout(() => row?.classList.remove(cls), HIGHLIGHT_TIME);
@@ -258,6 +263,11 @@ export class List extends Component {
     super.destroy();
   }
 
+  /** What the template of a row draws: one cell. */
+  protected get cellRole(): string {
+    return 'gridcell';
+  }
+
   get #records(): readonly DataRecord[] {
     return this.#store?.records ?? [];
   }
@@ -279,7 +289,7 @@ export class List extends Component {
   #makeRow(entry: Entry): HTMLElement {
     const isRow = entry instanceof DataRecord;
     const row = makePart(isRow ? 'ui-list-row' : 'ui-list-header', 'row');
-    row.append(makePart('ui-list-cell', isRow ? 'gridcell' : 'rowheader'));
+    row.append(makePart('ui-list-cell', isRow ? this.cellRole : 'rowheader'));
     if (isRow && this.#config.disclosure) row.append(makePart('ui-list-arrow'));
     return row;
   }
@@ -330,7 +340,7 @@ export class List extends Component {
     event.preventDefault();
     const record = move ? records[move(from ? records.indexOf(from) : -1, records.length - 1)]! : from!;
     this.#setCurrent(record);
-    this.#bringIntoView(record);
+    this.bringIntoView(record);
     if (pressed) this.#body.querySelector<HTMLElement>(pressed)?.click();
   }
 
@@ -339,10 +349,6 @@ export class List extends Component {
     this.#current = record;
     if (previous) this.#rows.update(previous);
     this.#rows.update(record);
-  }
-
-  #bringIntoView(record: DataRecord): void {
-    this.#rows.scrollTo(record, { margin: this.#coveredOver(record), onlyIntoView: true });
   }
 
   /** How much of the top a pinned header covers when the row stands there. */

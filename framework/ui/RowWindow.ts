@@ -96,6 +96,8 @@ export class RowWindow<Entry> {
       return;
     }
     this.#virtualizer.options.scrollPaddingStart = margin;
+    // What stands over the entries stays in view, and takes its height from them.
+    this.#virtualizer.options.scrollPaddingEnd = this.#body.offsetTop;
     // What is drawn at the new position has its real height only then, which may move the entry once more.
     for (let pass = 0; pass < 2; pass++) {
       this.#virtualizer.scrollToIndex(index, { align: onlyIntoView ? 'auto' : 'start' });
@@ -148,6 +150,7 @@ export class RowWindow<Entry> {
       rangeExtractor: (range) => this.#withPinned(range),
       overscan: SPARE,
       scrollPaddingStart: this.#virtualizer?.options.scrollPaddingStart,
+      scrollPaddingEnd: this.#virtualizer?.options.scrollPaddingEnd,
       anchorTo: this.#virtualizer?.scrollOffset ? 'end' : 'start',
       // No position counts as the end that would be followed.
       scrollEndThreshold: -1,
