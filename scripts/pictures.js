@@ -169,6 +169,35 @@ async function waitForStep(page) {
   await tap(page, 'Details');
 }
 
+/** Shows the timesheet whose entries overlap, after an edit has shown that. @param {Page} page */
+async function editTimesheet(page) {
+  await openScreen(page, 'Timesheet');
+  await page.locator('#timesheetentrylist').getByText('MEETING').waitFor();
+  await unmasked(page);
+  await tap(page, 'Next');
+  await page.locator('#timesheetentrylist').getByText('MEETING').tap();
+  await unmasked(page);
+  await page.getByRole('textbox', { name: 'Notes' }).fill('Safety briefing');
+  await page.getByRole('textbox', { name: 'Order' }).tap();
+  await page.locator('.tov-ts-grid-val-error').first().waitFor();
+}
+
+/** Comes back from an order, and is asked about the time that it took. @param {Page} page */
+async function endEntries(page) {
+  await ask('PUT', 'users/crew1', { TimesheetOption: 2 });
+  await workOn(page, 'Check low voltage', 'En route', 'On site');
+  await ask('POST', 'notify', { user: 'crew1', Type: 'ORDER', CorrelationKey: '4170002', Action: 'STD' });
+  const entry = page.locator('#inlinetimesheetentrylist').getByText('JOB');
+  await entry.waitFor();
+  await page.waitForTimeout(SURPRISE);
+  await entry.tap();
+  await unmasked(page);
+}
+
+/** @param {string} method @param {string} path @param {object} body */
+const ask = (method, path, body) =>
+  fetch(new URL(`/backoffice/${path}`, client.address), { method, body: JSON.stringify(body) });
+
 /**
  * Shows the form with which a day begins, or the one with which it ends.
  *
@@ -176,8 +205,6 @@ async function waitForStep(page) {
  * @param {'LogOn' | 'LogOff'} form
  */
 async function openSignOnForm(page, form) {
-  const ask = (/** @type {string} */ method, /** @type {string} */ path, /** @type {object} */ body) =>
-    fetch(new URL(`/backoffice/${path}`, client.address), { method, body: JSON.stringify(body) });
   await ask('POST', 'reset', { now: '2026-03-10T09:40:00', signOnForms: true });
   if (form === 'LogOn') {
     await trySignIn(page, 'crew1');
@@ -278,6 +305,17 @@ const SCREENS = [
   { name: 'preferences', device: 'tablet', open: openPreferences },
   { name: 'switching-order', device: 'tablet', open: waitForStep },
   { name: 'switching-steps', device: 'tablet', open: (page) => waitForStep(page).then(() => openSteps(page)) },
+  { name: 'timesheet', device: 'tablet', open: editTimesheet },
+  {
+    name: 'timesheet-rejected',
+    device: 'tablet',
+    async open(page) {
+      await openScreen(page, 'Timesheet');
+      await unmasked(page);
+      await tap(page, 'Timesheet Reject Notes');
+    },
+  },
+  { name: 'timesheet-inline', device: 'tablet', open: endEntries },
   { name: 'work-history', open: (page) => workOn(page, 'Replace service fuse').then(() => openHistory(page)) },
   { name: 'work-history-form', open: readHistory },
   { name: 'log-on', open: (page) => openSignOnForm(page, 'LogOn') },
@@ -304,10 +342,7 @@ for (const [device, settings] of Object.entries({ ...DEVICES, 'phone-lying': lyi
 
   for (const { name, open } of SCREENS.filter((screen) => (screen.device ?? device) === device)) {
     // What was done for the last picture is undone.
-    await fetch(new URL('/backoffice/reset', client.address), {
-      method: 'POST',
-      body: JSON.stringify({ now: '2026-03-10T09:40:00' }),
-    });
+    await ask('POST', 'reset', { now: '2026-03-10T09:40:00' });
     const page = await browser.newPage({ ...settings, baseURL: client.address });
     await open(page);
     await draw(page, name);

@@ -7,6 +7,7 @@ import { ServerInfoController } from 'Mobile/controller/ServerInfoController';
 import { SuspendController } from 'Mobile/controller/SuspendController';
 import { ActionController } from 'Mobile/controller/tablet/ActionController';
 import { EmergencyController } from 'Mobile/controller/tablet/EmergencyController';
+import { InlineTimesheetController } from 'Mobile/controller/tablet/InlineTimesheetController';
 import { NavMenuController } from 'Mobile/controller/tablet/NavMenuController';
 import { RejectController } from 'Mobile/controller/tablet/RejectController';
 import { ScreenNavigationController } from 'Mobile/controller/tablet/ScreenNavigationController';
@@ -17,6 +18,7 @@ import { TaskDetailController } from 'Mobile/controller/tablet/TaskDetailControl
 import { TaskPaneController } from 'Mobile/controller/tablet/TaskPaneController';
 import { TaskSortController } from 'Mobile/controller/tablet/TaskSortController';
 import { TaskUpdateController } from 'Mobile/controller/tablet/TaskUpdateController';
+import { TimesheetController } from 'Mobile/controller/tablet/TimesheetController';
 import { UserController } from 'Mobile/controller/tablet/UserController';
 import { WorkFlowController } from 'Mobile/controller/tablet/WorkFlowController';
 import { WorkHistoryController } from 'Mobile/controller/tablet/WorkHistoryController';
@@ -56,6 +58,8 @@ export class Tablet extends Base {
     TaskUpdateController,
     SubmittedUpdatesController,
     WorkHistoryController,
+    TimesheetController,
+    InlineTimesheetController,
     UserController,
   ];
   override readonly views = {

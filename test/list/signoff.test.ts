@@ -65,6 +65,18 @@ test.each([
   expect([submitLogOff.mock.calls.length, busyMask('screen')]).toEqual([0, undefined]);
 });
 
+test('waits until the crew member has seen to the time entries that end with it', async () => {
+  vi.spyOn(Timesheet, 'beginLogOff').mockReturnValueOnce(true);
+  const goOn = new Promise<() => void>((resolve) => app.once('openInlineTimesheet', (next) => resolve(next!)));
+  messages().removeAll();
+  answer('yes');
+  await vi.advanceTimersByTimeAsync(5000);
+  expect([submitLogOff.mock.calls.length, busyMask('screen')]).toEqual([0, undefined]);
+  (await goOn)();
+  await vi.advanceTimersByTimeAsync(1000);
+  expect(submitLogOff).toHaveBeenCalledOnce();
+});
+
 test('does nothing when the crew member thinks better of it', async () => {
   answer('no');
   await vi.advanceTimersByTimeAsync(5000);

@@ -15,6 +15,7 @@ import { Login } from 'Morlan/mobile/logic/Login';
 import { changeSession, getSession } from 'Morlan/mobile/logic/login/session';
 import { Task } from 'Morlan/mobile/logic/Task';
 import { Timesheet } from 'Morlan/mobile/logic/Timesheet';
+import { checkEntry } from 'Morlan/mobile/logic/timesheet/checks';
 import { UserBusiness } from 'Morlan/mobile/logic/UserBusiness';
 import { RecordType } from 'framework/data/RecordType';
 import type { Release } from 'framework/events/Observable';
@@ -99,6 +100,17 @@ test('each step of the work ends an entry, which is sent, and begins the next on
   at('12:30');
   UserBusiness.changeUserState('1');
   expect([open(), waiting().at(-1), inline().count]).toEqual([[], ['LUNCH 11:45-12:30'], 0]);
+});
+
+test('what rules fill in from the order follows its changes while its entry is open', () => {
+  const [order, other] = [bring('a'), bring('b')];
+  at('10:00');
+  Task.enroute(order);
+  const run = vi.spyOn(Engine, 'validateRecord');
+  app.fire('taskRefreshComplete', false, [other]);
+  expect(run).not.toHaveBeenCalled();
+  app.fire('taskRefreshComplete', false, [order]);
+  expect(run.mock.calls.map(([entry, , event]) => [entry, event])).toEqual([[Timesheet.getCurrentTimeEntry(), 'Open']]);
 });
 
 test('an entry never ends before it starts, and the next one goes on from there', () => {
@@ -210,7 +222,7 @@ test('an entry that a new session finds open ends with it', () => {
 test('timesheets are read, corrected, saved and submitted', async () => {
   const readable = vi.fn();
   const stop = Timesheet.on('readable', readable);
-  expect(await Timesheet.retrieveTimesheet()).toBe(true);
+  expect(await Timesheet.retrieveTimesheet()).toEqual({ isRead: true });
   expect([getStore('TimesheetStore').count, Timesheet.workingTsId, entries().count]).toEqual([
     2,
     'sample-timesheet-1',
@@ -220,10 +232,10 @@ test('timesheets are read, corrected, saved and submitted', async () => {
   const [travel, work] = entries().records as [TimeEntry, TimeEntry];
   travel.set({ TimeEntryType: 'TRAINING', TimeEntryAction: ENTRY_ACTION.MODIFY });
   work.set({ TimeEntryAction: ENTRY_ACTION.DELETE });
-  expect([Timesheet.promptUnsavedTimesheet(), await Timesheet.retrieveTimesheet()]).toEqual([true, false]);
+  expect([Timesheet.promptUnsavedTimesheet(), await Timesheet.retrieveTimesheet()]).toEqual([true, { isRead: false }]);
   Timesheet.sendTimesheet(false, SAVE);
   expect([entries().count, Timesheet.isSaving(), Timesheet.workingTsId]).toEqual([1, true, 'sample-timesheet-2']);
-  expect(await Timesheet.retrieveTimesheet()).toBe(false);
+  expect(await Timesheet.retrieveTimesheet()).toEqual({ isRead: false });
 
   release();
   Comm.restartTimer();
@@ -276,7 +288,8 @@ test('a save that is refused while the crew member signs off is there the next d
 test('a timesheet without entries can be read', async () => {
   const Timesheets = [{ Timesheet: { TimesheetId: 'new', TimeEntries: null } }];
   await desk.fault({ path: '/ZVWeb/resources/users/crew1/timesheet/', status: 200, body: { Timesheets } });
-  expect([await Timesheet.retrieveTimesheet(), Timesheet.workingTsId, entries().count]).toEqual([true, 'new', 0]);
+  expect(await Timesheet.retrieveTimesheet()).toEqual({ isRead: true });
+  expect([Timesheet.workingTsId, entries().count]).toEqual(['new', 0]);
 });
 
 test.each([
@@ -290,9 +303,9 @@ test.each([
   });
   const heard = vi.fn();
   const stop = app.on(event, heard);
-  await Timesheet.checkForRejectedTimesheets();
+  app.fire('appActivated');
+  await vi.waitFor(() => expect(heard).toHaveBeenCalledOnce());
   stop();
-  expect(heard).toHaveBeenCalledOnce();
 });
 
 test.each([
@@ -318,7 +331,7 @@ test('the form of an entry says what is wrong with its times', () => {
   const check = (start: string, end: string) => {
     entry.set({ RoundedStartDateTime: new Date(`${DAY}${start}Z`), RoundedEndDateTime: new Date(`${DAY}${end}Z`) });
     const findings = { errors: [], warnings: [], overlaps: [] };
-    Timesheet.checkEntry(findings, entry, 'Edit');
+    checkEntry(inline(), findings, entry, 'Edit');
     return [findings.errors.length, findings.overlaps.length, entry.data.TimeEntryDuration];
   };
   expect([check('10:00', '12:00'), check('13:00', '12:00'), check('12:00', '12:00')]).toEqual([

@@ -40,7 +40,6 @@ export class NavMenuController extends Controller {
   protected readonly mainMenuBtn = this.reference('#tasksPane #btnmainmenu');
   protected readonly sessionMenuBtn = this.reference('#tasksPane #btnusermenu');
   protected readonly hostContainer = this.reference('#hostcontainer');
-  protected readonly timesheetContainer = this.reference('#timesheetcontainer');
   protected readonly title = this.reference('#maintoolbartitle');
 
   /** What has changed since the crew member last looked there. */
@@ -113,7 +112,9 @@ export class NavMenuController extends Controller {
         ...this.#screenRow('Host', this.hostContainer),
         ...(unread && { badgeCls: 'm-item-extra-info', badgeText: String(unread) }),
       },
-      ...(hasTimesheet ? [{ ...this.#screenRow('Timesheet', this.timesheetContainer), ...dot('Timesheet') }] : []),
+      ...(hasTimesheet
+        ? [{ text: text('Timesheet'), ...dot('Timesheet'), onTap: () => app.fire('openTimesheet') }]
+        : []),
       { text: text('Emergency'), onTap: () => app.fire('emergencyTap') },
     ];
   }

@@ -35,7 +35,7 @@ interface OpenScreen {
 /** What the bars have with each screen. */
 const BARS: { [screenId: string]: readonly string[] } = {
   taskcontentcontainer: ['btnshowjoblist', 'mainbottomtoolbar', 'btnnextoperation'],
-  timesheetcontainer: [],
+  timesheetcontainer: ['btntimesheetretrieve'],
   workhistorycontainer: ['btnbackcloseform', 'btnworkhistoryrefresh'],
 };
 const USUAL_BARS: readonly string[] = ['btnbackcloseform'];
@@ -52,6 +52,7 @@ export class ScreenNavigationController extends Controller {
   protected readonly jobListButton = this.reference('#btnshowjoblist');
   protected readonly bottomToolbar = this.reference('#mainbottomtoolbar');
   protected readonly workHistoryRefreshButton = this.reference('#btnworkhistoryrefresh');
+  protected readonly timesheetRetrieveButton = this.reference('#btntimesheetretrieve');
   protected readonly nextOperationButton = this.reference('#btnnextoperation');
 
   /** The bottom comes first. */
@@ -124,7 +125,14 @@ export class ScreenNavigationController extends Controller {
     if (previous) this.#savedTitle.set(previous.id!, title.text);
     if (this.#savedTitle.has(screen.id!)) title.text = this.#savedTitle.get(screen.id!);
     const shown = BARS[screen.id!] ?? USUAL_BARS;
-    for (const part of [this.jobListButton, this.backButton, this.bottomToolbar, this.workHistoryRefreshButton]) {
+    const parts = [
+      this.jobListButton,
+      this.backButton,
+      this.bottomToolbar,
+      this.workHistoryRefreshButton,
+      this.timesheetRetrieveButton,
+    ];
+    for (const part of parts) {
       part()!.hidden = !shown.includes(part()!.id!);
     }
     this.nextOperationButton()!.hidden =

@@ -24,6 +24,7 @@ declare module 'framework/ui/ids' {
     tasklistbuttons: Container;
     btnrefreshlist: Button;
     maintoolbartitle: Label;
+    btntimesheetretrieve: Button;
     maintoptoolbarright: Container;
     mainbottomtoolbar: Toolbar;
     tasksegmentedbtn: SegmentedButton;
@@ -108,6 +109,14 @@ const topBar = (): ItemConfig => ({
           label: text('RefreshJobs'),
           hidden: true,
         },
+        {
+          xtype: 'button',
+          id: 'btntimesheetretrieve',
+          cls: 'm-taskspane-refreshlist-btn',
+          iconCls: 'kep-icon-refresh-01',
+          label: text('RefreshJobs'),
+          hidden: true,
+        },
         { ...pendingMessagesButton(), docked: undefined },
         new NextOperationButton(),
       ],
@@ -178,7 +187,8 @@ export class TaskPane extends TovFrame {
             emptyCard('hostcontainer', 'kep-icon-message-out'),
             new UpdateFormContainer(),
             emptyCard('attachmentscontainer', 'kep-icon-attachment'),
-            emptyCard('timesheetcontainer', 'kep-icon-history'),
+            // Filled when it is first opened.
+            { xtype: 'container', id: 'timesheetcontainer', layout: 'fit' },
           ],
         },
       ],

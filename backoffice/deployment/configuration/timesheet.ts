@@ -8,7 +8,7 @@ export const timesheet: ConfigElement[] = [
     obj: 'timesheetSummary',
     value: {
       columns: [
-        { dataIndex: 'TimeEntryType', text: 'Type', width: 80 },
+        { dataIndex: 'TimeEntryType', text: 'Type', width: 100 },
         {
           dataIndex: 'RoundedStartDateTime',
           text: 'Start',

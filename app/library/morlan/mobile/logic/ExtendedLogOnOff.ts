@@ -83,8 +83,10 @@ export const ExtendedLogOnOff = new (class ExtendedLogOnOff {
   }
 
   async #signOff(extendedData?: ExtendedData): Promise<void> {
+    if (Timesheet.beginLogOff({ areChangesGivenUp: this.#areChangesGivenUp })) {
+      await new Promise<void>((resolve) => app.fire('openInlineTimesheet', resolve));
+    }
     showMask('screen', { work: SIGN_OFF, text: text('SignOutMask') });
-    Timesheet.beginLogOff({ areChangesGivenUp: this.#areChangesGivenUp });
     try {
       if ((await isQueueEmptied()) && Comm.getNetworkConnectivity()) {
         await UserRecord.sendUserDetails(false);

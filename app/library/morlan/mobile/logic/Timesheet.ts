@@ -1,4 +1,5 @@
 import { app } from 'Mobile/app';
+import type { Order } from 'Mobile/model/TaskDetailModel';
 import { ENTRY_ACTION, type TimeEntry } from 'Mobile/model/TimesheetEntryModel';
 import { TIMESHEET_ACTION } from 'Mobile/model/TimesheetModel';
 import { USER_STATE } from 'Mobile/model/UserSessionModel';
@@ -16,29 +17,35 @@ import { resource } from 'Morlan/mobile/common/utilities/address';
 import { getCurrentTimestampNoSeconds } from 'Morlan/mobile/common/utilities/timestamps';
 import type { Values } from 'framework/data/fields';
 import { Observable } from 'framework/events/Observable';
-import { showAlert } from 'framework/ui/MessageBox';
 import { device } from 'platform/Device';
 import { logFailure } from 'platform/log';
+import { push } from 'platform/Push';
 import { Features } from './Features';
 import { Login } from './Login';
 import { changeSession, getSession } from './login/session';
 import { Picklist } from './Picklist';
-import { checkEntry, markOverlaps } from './timesheet/checks';
+import { getActiveOrderRecord } from './task/transitions';
+import { markOverlaps } from './timesheet/checks';
 import { closeEntry, continueEntry, newEntry, openEntry, rounded, runRules } from './timesheet/entries';
 import { ENTRY_ANSWERS, readEntries, saveEntries, submit, takeBack, timesheetMessages } from './timesheet/messages';
 import { UserBusiness } from './UserBusiness';
-import type { Findings, FormEvent } from './Validation';
 
 declare module 'framework/application/Application' {
   interface ApplicationEvents {
-    /** The crew member has to look at the entries that are in no timesheet yet. */
-    openInlineTimesheet: [];
+    /** The crew member has to see to the entries that are in no timesheet yet. Then something may have to go on. */
+    openInlineTimesheet: [goOn?: () => void];
   }
 }
 
 type TimesheetOption = (typeof TIMESHEET_OPTION_TYPES)[keyof typeof TIMESHEET_OPTION_TYPES];
 
 const { NO_TIMESHEET, AUTOMATIC } = TIMESHEET_OPTION_TYPES;
+
+/** What has come of an attempt to read timesheets, and what the crew member is to be told. */
+interface Reading {
+  isRead: boolean;
+  message?: string;
+}
 
 /**
  * Keeps the crew member's time. An entry is open while they travel, work or are unavailable, and each change of their state
@@ -53,7 +60,7 @@ export const Timesheet = new (class Timesheet extends Observable {
   };
 
   #isReadDue = false;
-  #reading: Promise<boolean> | undefined;
+  #reading: Promise<Reading> | undefined;
 
   start(): void {
     app.on('UserStateChanged', () => this.userStateChanged());
@@ -61,6 +68,13 @@ export const Timesheet = new (class Timesheet extends Observable {
     app.on('userSettingsLoaded', () => this.userStateChanged());
     // Rules run in the middle of a step, which can't wait for a list.
     app.on('configLoaded', () => Picklist.loadFormPickLists('Timesheet'));
+    const check = () => this.checkForRejectedTimesheets();
+    app.on('appActivated', check);
+    app.once('appActivated', () => {
+      push.onMessage(check);
+      device.onResume(check);
+    });
+    app.on('taskRefreshComplete', (_, modifiedOrders) => this.#followOrder(modifiedOrders));
     app.on('allRecordsCleared', ({ storeId }) => {
       if (storeId === 'TimesheetStore') this.workingTsId = '';
     });
@@ -110,16 +124,17 @@ export const Timesheet = new (class Timesheet extends Observable {
   /**
    * A sign-off begins: what was done until now ends. Should the crew member stay signed in, the time goes on, so another
    * entry of the same kind is open until the session closes. Changes of timesheets go with the session only if the crew
-   * member has agreed to that.
+   * member has agreed to that. Gives whether there are entries that they have to see to first.
    */
-  beginLogOff({ areChangesGivenUp }: { areChangesGivenUp: boolean }): void {
+  beginLogOff({ areChangesGivenUp }: { areChangesGivenUp: boolean }): boolean {
     changeSession({ AreTimesheetsGivenUp: areChangesGivenUp });
     const option = this.getTimesheetOption();
-    if (option === NO_TIMESHEET || !getSession()?.data.LoggedOn) return;
+    if (option === NO_TIMESHEET || !getSession()?.data.LoggedOn) return false;
     const time = getCurrentTimestampNoSeconds();
     const closed = closeEntry(time);
     if (closed) continueEntry(closed, time);
     if (option === AUTOMATIC) this.sendTimesheet(true, TIMESHEET_ACTION.SAVE);
+    return option !== AUTOMATIC && getStore('InlineTimesheetEntryStore').count > 0;
   }
 
   /** Does the server lack a change of a timesheet? */
@@ -140,13 +155,15 @@ export const Timesheet = new (class Timesheet extends Observable {
     return entry;
   }
 
-  /** What the form of an entry adds to the findings of the rules. */
-  checkEntry(findings: Findings, entry: TimeEntry, event: FormEvent): void {
-    const inline = getStore('InlineTimesheetEntryStore');
-    checkEntry(entry.isHeldBy(inline) ? inline : getStore('TimesheetEntryStore'), findings, entry, event);
+  /** Takes an entry away. If the server has it, it learns of that when the timesheet is saved. */
+  deleteTimeEntry(entry: TimeEntry): void {
+    if (entry.data.TimeEntryAction !== ENTRY_ACTION.ADD) entry.set({ TimeEntryAction: ENTRY_ACTION.DELETE });
+    else for (const store of entry.stores) store.remove(entry);
   }
 
+  /** Marks the entries that overlap, where the deployment wants that. */
   overlapValidation(isInline: boolean): void {
+    if (!getConfigValue('features')?.Timesheet?.ValidateOverlap) return;
     markOverlaps(getStore(isInline ? 'InlineTimesheetEntryStore' : 'TimesheetEntryStore'));
   }
 
@@ -179,11 +196,10 @@ export const Timesheet = new (class Timesheet extends Observable {
   }
 
   /**
-   * Reads one timesheet or all that are open or rejected, in place of those on the device. Gives whether the server has
-   * answered. Nothing is read while there are changes that it doesn't know; once those under way have arrived, `readable`
-   * comes.
+   * Reads one timesheet or all that are open or rejected, in place of those on the device. Nothing is read while there are
+   * changes that the server doesn't know; once those under way have arrived, `readable` comes.
    */
-  retrieveTimesheet(timesheetId = ''): Promise<boolean> {
+  retrieveTimesheet(timesheetId = ''): Promise<Reading> {
     this.#reading ??= this.#read(timesheetId).finally(() => {
       this.#reading = undefined;
     });
@@ -223,18 +239,15 @@ export const Timesheet = new (class Timesheet extends Observable {
     app.fire('onReceiveNotification', text('TimesheetSubmitted'));
   }
 
-  async #read(timesheetId: string): Promise<boolean> {
+  async #read(timesheetId: string): Promise<Reading> {
     if (getStore('TimesheetEntryStore').storeHasChanges(timesheetId)) {
       Logger.info('Timesheets with unsaved changes are not read');
-      return false;
+      return { isRead: false };
     }
-    if (!Comm.getNetworkConnectivity()) {
-      showAlert(text('InformationHeader'), text('ServerNotRespondingMsg'));
-      return false;
-    }
+    if (!Comm.getNetworkConnectivity()) return { isRead: false, message: text('ServerNotRespondingMsg') };
     if (this.isSending()) {
       this.#isReadDue = true;
-      return false;
+      return { isRead: false };
     }
     this.#drop(timesheetId || undefined);
     const user = getStore('CurrentUserStore').getCurrentUserID()!;
@@ -243,10 +256,12 @@ export const Timesheet = new (class Timesheet extends Observable {
       : resource`users/${user}/timesheet`;
     const response = await Comm.sendGetRequest(url);
     const answer = isSuccess(response) && (response.responseText ? parse(response) : {});
-    if (answer) this.#take([answer.Timesheets ?? answer.Timesheet ?? []].flat());
+    const timesheets = answer && [answer.Timesheets ?? answer.Timesheet ?? []].flat();
+    if (timesheets) this.#take(timesheets);
     else Logger.warn(`Timesheet retrieval failed: ${response.status}`);
     this.#chooseTimesheet();
-    return !!answer;
+    if (!timesheets) return { isRead: false, message: text('ServerNotRespondingMsg') };
+    return { isRead: true, message: timesheets.length ? undefined : text('NoTimesheets') };
   }
 
   /**
@@ -281,6 +296,13 @@ export const Timesheet = new (class Timesheet extends Observable {
     if (timesheets.some(({ TimesheetId }) => TimesheetId === this.workingTsId)) return;
     const [oldest] = timesheets.toSorted((a, b) => Number(a.CreatedAt) - Number(b.CreatedAt));
     this.workingTsId = oldest?.TimesheetId ?? '';
+  }
+
+  /** What rules have filled in from the order follows its changes while its entry is open. */
+  #followOrder(modifiedOrders: readonly Order[]): void {
+    const entry = this.getCurrentTimeEntry();
+    const order = getActiveOrderRecord();
+    if (entry && order && modifiedOrders.includes(order)) runRules(entry, 'Open');
   }
 
   #readWhenSent(): void {

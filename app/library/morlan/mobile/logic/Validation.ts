@@ -167,10 +167,10 @@ export const Validation = new (class Validation extends ValidationBase {
     const { subject } = form;
     const record = form.record!;
     const findings = this.processValErrors(record);
-    record.edit(() => subject?.check?.(findings, record, event));
     for (const field of subject?.mandatoryFields ?? []) {
       if (form.field(field) && !record.get(field)) findings.errors.push({ field, message: text('RequiredField') });
     }
+    record.edit(() => subject?.check?.(findings, record, event));
     return findings;
   }
 

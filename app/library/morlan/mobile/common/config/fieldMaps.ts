@@ -46,6 +46,7 @@ const RECORDS: readonly RecordPaths[] = [
   { type: 'Mobile.model.LogOffModel', begin: ['LogOff.LogOffData.LogOffData.'], record: 'LogOffRecord' },
   { type: 'Mobile.model.UserModel', begin: ['User.UserData.UserData.'], record: 'UserRecord' },
   { type: 'Mobile.model.TimesheetEntryModel', begin: ['TimeEntryData.'], record: 'TimesheetRecord' },
+  { type: 'Mobile.model.InlineTimesheetEntryModel', begin: ['TimeEntryData.'], record: 'TimesheetRecord' },
 ];
 
 /** Gives the validation engine the field for each path that rules use, and the path for each field. */

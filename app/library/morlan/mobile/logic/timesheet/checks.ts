@@ -3,23 +3,25 @@ import { DateTimeUtil } from 'Morlan/common/DateTimeUtil';
 import { getConfigValue } from 'Morlan/mobile/common/config/access';
 import { text } from 'Morlan/mobile/common/Localization';
 import type { Finding, Findings, FormEvent } from 'Morlan/mobile/logic/Validation';
-import type { StoreBase } from 'framework/data/StoreBase';
+import type { Store } from 'framework/data/Store';
 import { hasMark, setMark } from './marks';
 
-type Entries = StoreBase<TimesheetEntryData>;
+export type Entries = Store<TimesheetEntryData>;
 
 const TIMES = ['RoundedStartDateTime', 'RoundedEndDateTime'] as const;
 
 const onBothTimes = (key: string): Finding[] => TIMES.map((field) => ({ field, message: text(key) }));
 
 /**
- * Checks what concerns the times of an entry in the form, and works out its duration. One that was only selected shows the
- * overlap that is known.
+ * Adds to what was found in the form of an entry what is wrong with its times, works out its duration, and marks the entry
+ * with all that. One that was only selected shows the overlap that is known.
  */
 export function checkEntry(entries: Entries, findings: Findings, entry: TimeEntry, event: FormEvent): void {
   checkTimes(findings, entry);
   if (event !== 'TsSelect' && getConfigValue('features')?.Timesheet?.ValidateOverlap) markOverlaps(entries);
   if (hasMark(entry, VAL_RESULT.OVERLAP)) findings.overlaps.push(...onBothTimes('TimesheetOverlapFields'));
+  setMark(entry, VAL_RESULT.ERROR, findings.errors.length > 0);
+  setMark(entry, VAL_RESULT.WARNING, findings.warnings.length > 0);
 }
 
 /** Marks those of the entries that can be seen, which are in the order of their times, that overlap another one. */
@@ -32,7 +34,9 @@ export function markOverlaps(entries: Entries): void {
     }
     if (!latest || endOf(entry) > endOf(latest)) latest = entry;
   }
-  for (const entry of entries.records) setMark(entry, VAL_RESULT.OVERLAP, overlapping.has(entry));
+  entries.batch(() => {
+    for (const entry of entries.records) setMark(entry, VAL_RESULT.OVERLAP, overlapping.has(entry));
+  });
 }
 
 function checkTimes({ errors }: Findings, entry: TimeEntry): void {

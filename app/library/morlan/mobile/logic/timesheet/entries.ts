@@ -108,7 +108,7 @@ function valuesOf({ data }: Order): Values {
   return { OrderNumber, JobCode, EarliestOnSiteAt, LatestOnSiteAt, AddressLine1, AddressLine2 };
 }
 
-const relatedRecords = (order = getActiveOrderRecord()): RelatedRecords => ({
+export const relatedRecords = (order = getActiveOrderRecord()): RelatedRecords => ({
   OrderRecord: order,
   UserRecord: UserRecord.getUserRecord(),
 });

@@ -1,0 +1,168 @@
+import { app } from 'Mobile/app';
+import { ENTRY_ACTION } from 'Mobile/model/TimesheetEntryModel';
+import { getStore } from 'Mobile/store/getStore';
+import { PickListUtil } from 'Morlan/common/PickListUtil';
+import { Comm } from 'Morlan/mobile/comm/Comm';
+import { Features } from 'Morlan/mobile/logic/Features';
+import { Timesheet } from 'Morlan/mobile/logic/Timesheet';
+import { UserBusiness } from 'Morlan/mobile/logic/UserBusiness';
+import type { InputForm } from 'Morlan/ux/InputForm';
+import type { Release } from 'framework/events/Observable';
+import { find } from 'framework/ui/registry';
+import { device } from 'platform/Device';
+import { afterEach, beforeAll, beforeEach, expect, test, vi } from 'vitest';
+import { connect, desk } from '../configuration/sample';
+import { signIn } from '../orders/support';
+import { emptyTablet, startTablet, tap } from './support';
+
+const HOUR = 3_600_000;
+
+let release: Release;
+
+const inline = () => getStore('InlineTimesheetEntryStore');
+const grid = () => find('#timesheetentrylist')!;
+const enabled = () =>
+  (['btntimesheetsave', 'btntimesheetsubmit', 'btntimesheetretrieve'] as const).filter(
+    (id) => !find(`#${id}`)!.disabled,
+  );
+const unmasked = () => vi.waitUntil(() => !document.querySelector('.ui-mask'));
+const selected = () => grid().selected?.data.TimeEntryType;
+
+/** The form of the selected entry, once it shows. */
+const form = (pane: 'timesheetrightpane' | 'inlinetimesheetrightpane') =>
+  vi.waitUntil(() => {
+    const { activeItem } = find(`#${pane}`)!;
+    return activeItem?.isType('inputform') && (activeItem as InputForm);
+  });
+
+/** Waits for a message with this text, and answers it. */
+async function answer(text: string, button: string): Promise<void> {
+  const box = await vi.waitUntil(() => document.querySelector('dialog'));
+  expect(box.textContent).toContain(text);
+  box.querySelector<HTMLElement>(`[value=${button}]`)!.click();
+}
+
+async function openTimesheet(): Promise<void> {
+  app.fire('openTimesheet');
+  await vi.waitUntil(() => find('#timesheetentrylist')?.selected);
+}
+
+beforeAll(async () => {
+  await startTablet();
+  await connect();
+  vi.spyOn(device, 'type', 'get').mockReturnValue('Tablet');
+  PickListUtil.setEntries('PICKLIST_TIME_ENTRY_TYPE', [{ Code: 'TRV' }, { Code: 'JOB' }, { Code: 'MEETING' }]);
+  Features.enableFeature('Timesheet_v2');
+  Timesheet.start();
+});
+beforeEach(async () => {
+  release = await emptyTablet();
+  await desk.reset();
+  signIn({ LoggedOn: true });
+  getStore('UserSettingsStore').removeAll();
+  getStore('UserSettingsStore').add({ TimesheetOption: 2 });
+  for (const store of ['CurrentTimesheetEntryStore', 'InlineTimesheetEntryStore', 'TimesheetEntryStore'] as const) {
+    getStore(store).removeAll();
+  }
+});
+afterEach(() => {
+  app.fire('closeActiveScreen');
+  release();
+});
+
+test('a timesheet is corrected and saved, another one submitted', async () => {
+  await openTimesheet();
+  expect([selected(), find('#rejectnotesbtn')!.hidden, enabled()]).toEqual([
+    'TRV',
+    false,
+    ['btntimesheetsubmit', 'btntimesheetretrieve'],
+  ]);
+  tap('nextts');
+  await form('timesheetrightpane');
+  expect([find('#rejectnotesbtn')!.hidden, find('#nextts')!.disabled, enabled().length]).toEqual([true, true, 2]);
+
+  const notes = (await form('timesheetrightpane')).field('TimeEntryNotes')!;
+  (notes.input as HTMLTextAreaElement).value = 'Road closed';
+  notes.input.dispatchEvent(new InputEvent('input', { bubbles: true }));
+  // The notes are still being typed.
+  tap('btntimesheetretrieve');
+  await unmasked();
+  expect(enabled()).toEqual(['btntimesheetsave']);
+  tap('btntimesheetsave');
+  await answer('There are overlaps', 'ok');
+  await vi.waitFor(() => expect(selected()).toBe('JOB'));
+
+  grid().selected = grid().store!.last;
+  await unmasked();
+  tap('btntimesheetdelentry');
+  await answer('Would you like to delete', 'yes');
+  await vi.waitFor(() => expect([selected(), grid().store!.count]).toEqual(['JOB', 2]));
+  tap('btntimesheetsave');
+  await vi.waitFor(() => expect(Timesheet.isSaving()).toBe(true));
+  expect(enabled()).toEqual([]);
+
+  release();
+  Comm.restartTimer();
+  await vi.waitFor(() => expect([enabled().length, grid().store!.count]).toEqual([2, 2]), 5000);
+  expect(grid().store!.first!.data.TimeEntryNotes).toBe('Road closed');
+  tap('btntimesheetsubmit');
+  await answer('Do you want to submit it?', 'yes');
+  await vi.waitFor(() => expect(find('#timesheetselector')!.value).toBe('sample-timesheet-1'));
+  expect([grid().store!.count, find('#timesheetselector')!.options.length]).toEqual([3, 1]);
+});
+
+test('an entry stays selected and in view when its time changes, and a new one needs its type', async () => {
+  await openTimesheet();
+  const { data } = grid().selected!;
+  const edited = await form('timesheetrightpane');
+  expect(data.TimeEntryAction).toBe(ENTRY_ACTION.NONE);
+  const end = data.RoundedEndDateTime!.getTime();
+  edited.field('RoundedEndDateTime')!.value = new Date(end + 12 * HOUR);
+  edited.field('RoundedStartDateTime')!.value = new Date(end + 11 * HOUR);
+  const place = () => grid().store!.indexOf(grid().selected!);
+  expect([place(), data.TimeEntryAction, data.TimeEntryDuration]).toEqual([2, ENTRY_ACTION.MODIFY, 60]);
+  expect(await form('timesheetrightpane')).toBe(edited);
+
+  tap('btntimesheetaddentry');
+  await vi.waitFor(() => expect(edited.record!.data.TimeEntryType).toBe(''));
+  await vi.waitFor(() => expect(grid().selected!.data.TsValError & 1).toBe(1));
+  tap('btntimesheetsave');
+  await answer('There are errors', 'ok');
+  app.fire('closeActiveScreen');
+  await vi.waitFor(() => expect(find('#timesheetentrylist')!.isVisible).toBe(false));
+  app.fire('openTimesheet');
+  expect([selected(), find('#timesheetrightpane')!.activeItem!.element.textContent, grid().store!.count]).toEqual([
+    undefined,
+    'Select a Timesheet Entry',
+    4,
+  ]);
+});
+
+test('without a timesheet the crew member learns of that', async () => {
+  await desk.fault({ path: '/ZVWeb/resources/users/crew1/timesheet/', status: 204 });
+  app.fire('openTimesheet');
+  await answer('No Timesheet', 'ok');
+  await vi.waitFor(() => expect(enabled()).toEqual(['btntimesheetretrieve']));
+});
+
+test.each([
+  { option: 1, buttons: ['Save'], end: 'save' },
+  { option: 2, buttons: ['Discard', 'Save'], end: 'discard' },
+] as const)('with option $option a sign-off goes on after $end', async ({ option, end, buttons }) => {
+  getStore('UserSettingsStore').first!.set({ TimesheetOption: option });
+  UserBusiness.changeUserState('2');
+  const goOn = vi.fn();
+  expect(Timesheet.beginLogOff({ areChangesGivenUp: false })).toBe(true);
+  app.fire('openInlineTimesheet', goOn);
+  // The server changes the crew's state meanwhile.
+  UserBusiness.changeUserState('1');
+  const panel = find('#timesheetinlinepanel')!;
+  await vi.waitUntil(() => find('#inlinetimesheetentrylist')?.isVisible);
+  panel.giveWay();
+  const shown = [find('#btninlinetimesheetdiscard')!, find('#btninlinetimesheetsave')!].filter((it) => it.isVisible);
+  expect([shown.map(({ text }) => text), inline().count]).toEqual([buttons, 2]);
+  tap(`btninlinetimesheet${end}`);
+  if (end === 'discard') await answer('discard these timesheet entries', 'yes');
+  await vi.waitFor(() => expect(goOn).toHaveBeenCalledOnce());
+  expect([panel.isVisible, inline().count, Timesheet.isSending()]).toEqual([false, 0, end === 'save']);
+});
