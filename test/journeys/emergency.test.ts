@@ -5,17 +5,9 @@ import type { Desk } from '../backoffice/Desk.ts';
 import { allSent, begin } from './support/begin.ts';
 import { test } from './support/client.ts';
 import { choose } from './support/filling.ts';
-import { answer } from './support/panels.ts';
+import { answer, chooseRow } from './support/panels.ts';
 
 const UNCONFIRMED = 'The server has not confirmed your emergency yet.';
-
-/** Chooses a row of the main menu. */
-async function chooseRow(page: Page, row: string): Promise<void> {
-  await page.locator('#mainMenu, #btnmainmenu').tap();
-  await page.waitForTimeout(SURPRISE);
-  await page.locator('#menu').getByText(row, { exact: true }).tap();
-  await page.waitForTimeout(SURPRISE);
-}
 
 async function raiseEmergency(page: Page): Promise<void> {
   await chooseRow(page, 'Emergency');

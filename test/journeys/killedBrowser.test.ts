@@ -7,6 +7,7 @@ import { allSent } from './support/begin.ts';
 import { test } from './support/client.ts';
 import { ownBrowser } from './support/ownBrowser.ts';
 import { answer } from './support/panels.ts';
+import { stallWrite } from './support/stallWrite.ts';
 import { stepsSent } from './support/stepsSent.ts';
 
 /** The page has a part of the client for tests. */
@@ -24,19 +25,6 @@ async function storesAlone() {
     return page;
   };
   return { start, kill: device.kill };
-}
-
-/** The next write to the database never comes to its end. */
-function stallWrite(): void {
-  const { commit } = IDBTransaction.prototype;
-  IDBTransaction.prototype.commit = function () {
-    IDBTransaction.prototype.commit = commit;
-    const table = this.objectStore(this.objectStoreNames[0]!);
-    const read = () => {
-      table.get('').onsuccess = read;
-    };
-    read();
-  };
 }
 
 const firstOrder = (page: Page) => page.evaluate(() => window.client.orders.records[0]?.id);

@@ -1,27 +1,11 @@
-import type { Page } from 'playwright';
 import { expect } from 'vitest';
-import { DEVICES, openOrder, SURPRISE, signOut, tap, unmasked, work } from '../../scripts/browser.js';
+import { DEVICES, openOrder, signOut, tap, unmasked, work } from '../../scripts/browser.js';
 import { Desk } from '../backoffice/Desk.ts';
 import { allSent } from './support/begin.ts';
+import { beginDay, signIn } from './support/beginDay.ts';
 import { test } from './support/client.ts';
 import { choose } from './support/filling.ts';
 import { answer } from './support/panels.ts';
-
-async function signIn(page: Page): Promise<void> {
-  await page.getByPlaceholder('Username').fill('crew1');
-  await page.getByPlaceholder('Password', { exact: true }).fill('crew1');
-  await tap(page, 'Sign in');
-  await page.getByRole('dialog', { name: 'Start of your day' }).waitFor();
-  await page.waitForTimeout(SURPRISE);
-}
-
-/** Sends the log-on form with what the odometer shows, and with a doubt that the rules ask about. */
-async function beginDay(page: Page): Promise<void> {
-  await page.getByRole('textbox', { name: 'Odometer (km)' }).fill('48210');
-  await page.getByRole('switch', { name: 'Voltage detector tested' }).tap();
-  await tap(page, 'Submit');
-  await answer(page, 'There are warnings', 'Yes');
-}
 
 test.for(['phone', 'tablet'] as const)(
   'a day on a %s begins and ends with a form, and the server gets both though the network fails',
