@@ -8,6 +8,7 @@ import { SuspendController } from 'Mobile/controller/SuspendController';
 import { ActionController } from 'Mobile/controller/tablet/ActionController';
 import { EmergencyController } from 'Mobile/controller/tablet/EmergencyController';
 import { InlineTimesheetController } from 'Mobile/controller/tablet/InlineTimesheetController';
+import { MapController } from 'Mobile/controller/tablet/MapController';
 import { NavMenuController } from 'Mobile/controller/tablet/NavMenuController';
 import { RejectController } from 'Mobile/controller/tablet/RejectController';
 import { ScreenNavigationController } from 'Mobile/controller/tablet/ScreenNavigationController';
@@ -53,6 +54,7 @@ export class Tablet extends Base {
     TaskController,
     TaskSortController,
     TaskDetailController,
+    MapController,
     ActivitiesController,
     NotesController,
     TaskUpdateController,
