@@ -169,6 +169,13 @@ async function waitForStep(page) {
   await tap(page, 'Details');
 }
 
+/** Shows where the steps of a switching order are. @param {Page} page */
+async function findSteps(page) {
+  await workOn(page, 'Switching: Replace cable');
+  await page.locator('.leaflet-popup').waitFor();
+  await page.locator('.leaflet-tile:not(.leaflet-tile-loaded)').first().waitFor({ state: 'detached' });
+}
+
 /** Shows the timesheet whose entries overlap, after an edit has shown that. @param {Page} page */
 async function editTimesheet(page) {
   await openScreen(page, 'Timesheet');
@@ -304,6 +311,7 @@ const SCREENS = [
   { name: 'host', device: 'tablet', open: (page) => openScreen(page, 'Back office') },
   { name: 'preferences', device: 'tablet', open: openPreferences },
   { name: 'switching-order', device: 'tablet', open: waitForStep },
+  { name: 'switching-map', device: 'tablet', open: findSteps },
   { name: 'switching-steps', device: 'tablet', open: (page) => waitForStep(page).then(() => openSteps(page)) },
   { name: 'timesheet', device: 'tablet', open: editTimesheet },
   {

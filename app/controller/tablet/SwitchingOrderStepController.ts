@@ -21,12 +21,15 @@ export class SwitchingOrderStepController extends Controller {
   static override readonly id: string = 'SwitchingOrderStepController';
 
   protected readonly mainPane = this.reference('#mainpane');
-  protected readonly actionsButton = this.reference('#btnactions');
+  protected readonly taskContentContainer = this.reference('#taskcontentcontainer');
   protected readonly popup = this.reference('#switchingordersteplistpopup');
   protected readonly stepList = this.reference('#switchingordersteplist');
+  protected readonly taskSegmentedButton = this.reference('#tasksegmentedbtn');
+  protected readonly mapButton = this.reference('#btnmap');
 
   override init(): void {
     this.control(this.stepList, 'latestfetched', (list) => this.onRefresh(list));
+    this.control(this.stepList, 'itemtap', () => this.taskSegmentedButton()!.press(this.mapButton()!));
     app.on('activeStepUpdated', () => this.#scrollToActiveStep());
     app.on('stepsAnswered', (isSuccessful, response) => this.#endRefresh(isSuccessful ? undefined : response));
     app.on('connectivityChanged', (isConnected) => isConnected || this.#endRefresh());
@@ -38,7 +41,8 @@ export class SwitchingOrderStepController extends Controller {
   showPanel(order: Order): void {
     const popup = this.popup() ?? this.mainPane()!.add(new SwitchingOrderStepListPopup());
     popup.showSteps(order.data.WorkOrderNumber!);
-    popup.showBeside(this.actionsButton()!, 'bottom right', 'top center');
+    // There it leaves the middle of the map free, where a step shows that is tapped.
+    popup.showBeside(this.taskContentContainer()!, 'bottom left', 'bottom left');
     this.#scrollToActiveStep();
   }
 

@@ -17,8 +17,8 @@ export class SwitchingOrderStepListPopup extends FloatingPanelBase {
     super({
       id: 'switchingordersteplistpopup',
       hideOnMaskTap: true,
-      width: 'max(25%, 150px)',
-      height: '90%',
+      width: 'max(25%, 280px)',
+      height: 'anchor-size(height)',
       layout: 'fit',
       align: 'stretch',
       items: [{ xtype: 'list', id: 'switchingordersteplist', selectable: false, pullRefresh: true }],
