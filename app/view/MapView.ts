@@ -59,7 +59,9 @@ export class MapView extends TileMap {
   constructor(geo: LocationFacility, { hasPopups }: { hasPopups: boolean }) {
     const mapProvider = getStore('MapPropertiesStore').first?.data.providerList ?? [];
     super({ id: 'tmapview', flex: 1, geo, mapProvider, mapOptions: { minZoom: 4, maxZoom: 18, zoomControl: false } });
-    showMask(this, { work: LOADING, text: text('LoadingMap'), dim: false });
+    this.on('painted', () => {
+      if (!this.map) showMask(this, { work: LOADING, text: text('LoadingMap'), dim: false });
+    });
     this.on('maprender', () => hideMask(this, LOADING));
     this.on('mapProviderUnavailable', () =>
       this.add(new Component({ cls: 'm-map-error' })).setContent(text('MapUnavailableError')),
