@@ -87,6 +87,25 @@ async function hold(page, button) {
   await session.send('Input.dispatchTouchEvent', { type: 'touchEnd', touchPoints: [] });
 }
 
+/**
+ * Draws a finger over something from one side to the other.
+ *
+ * @param {Page} page
+ * @param {import('playwright').Locator} place
+ * @param {'left' | 'right'} direction
+ */
+export async function swipe(page, place, direction) {
+  const { x, y, width, height } = await place.evaluate((element) => element.getBoundingClientRect().toJSON());
+  const session = sessionOf(page);
+  for (const share of [0.1, 0.3, 0.5, 0.7, 0.9]) {
+    const finger = { x: x + width * (direction === 'left' ? 1 - share : share), y: y + height / 2 };
+    const type = share === 0.1 ? 'touchStart' : 'touchMove';
+    await session.send('Input.dispatchTouchEvent', { type, touchPoints: [finger] });
+  }
+  await session.send('Input.dispatchTouchEvent', { type: 'touchEnd', touchPoints: [] });
+  await page.waitForTimeout(SURPRISE);
+}
+
 /** Opens the first order with a text in its row, wherever it stands in the lists. @param {Page} page @param {string} text */
 export async function openOrder(page, text) {
   const row = page.getByRole('row').filter({ hasText: text, visible: true }).first();

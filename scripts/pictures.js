@@ -11,6 +11,7 @@ import {
   SURPRISE,
   signIn,
   signOut,
+  swipe,
   tap,
   unmasked,
   work,
@@ -163,6 +164,13 @@ async function readHistory(page) {
   await page.getByText('A generator supplies').waitFor();
 }
 
+/** Shows the second order on the map of all. @param {Page} page */
+async function openMap(page) {
+  await signIn(page, client.address);
+  await tap(page, 'Map');
+  await swipe(page, page.locator('#ordersMapSummary'), 'left');
+}
+
 /** @param {Page} page */
 async function waitForStep(page) {
   await workOn(page, 'Switching: Replace cable');
@@ -267,6 +275,7 @@ const SCREENS = [
     },
   },
   { name: 'orders', open: (page) => signIn(page, client.address) },
+  { name: 'orders-map', device: 'phone', open: openMap },
   { name: 'order', open: (page) => workOn(page, EMERGENCY) },
   { name: 'menu', open: openMenu },
   { name: 'unavailable', open: goUnavailable },
@@ -283,7 +292,14 @@ const SCREENS = [
   { name: 'reject', open: (page) => openActions(page, 'Reject') },
   { name: 'suspend', open: (page) => openActions(page, 'Suspend') },
   { name: 'estimated-time', open: (page) => openActions(page, 'Time to complete') },
-  { name: 'en-route', open: (page) => workOn(page, EMERGENCY, 'Acknowledge', 'En route') },
+  {
+    name: 'en-route',
+    async open(page) {
+      await workOn(page, EMERGENCY, 'Acknowledge', 'En route');
+      // The map has just come.
+      await page.waitForTimeout(SURPRISE);
+    },
+  },
   { name: 'on-site', open: (page) => workOn(page, EMERGENCY, 'Acknowledge', 'En route', 'On site') },
   { name: 'forms', open: sendForm },
   { name: 'activities', device: 'tablet', open: inspect },

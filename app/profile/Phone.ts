@@ -4,6 +4,7 @@ import { ETCController } from 'Mobile/controller/ETCController';
 import { ActionController } from 'Mobile/controller/phone/ActionController';
 import { EmergencyController } from 'Mobile/controller/phone/EmergencyController';
 import { MainMenuController } from 'Mobile/controller/phone/MainMenuController';
+import { MapController } from 'Mobile/controller/phone/MapController';
 import { ServerInfoController } from 'Mobile/controller/phone/ServerInfoController';
 import { TaskController } from 'Mobile/controller/phone/TaskController';
 import { TaskDetailController } from 'Mobile/controller/phone/TaskDetailController';
@@ -28,6 +29,7 @@ export class Phone extends Base {
     TaskController,
     TaskSortController,
     TaskDetailController,
+    MapController,
     TaskUpdateController,
     ActionController,
     ActionsMenuController,

@@ -41,7 +41,7 @@ test('an order that opens by itself offers no forms of the one before', () => {
   element('detailButton').click();
   expect([shown('detailButton'), shown('updateFormButton')]).toEqual([undefined, expect.anything()]);
   becomes('b', 'ENR');
-  expect([shown('detailButton'), shown('updateFormButton')]).toEqual([undefined, undefined]);
+  expect([shown('detailButton'), shown('updateFormButton')]).toEqual([expect.anything(), undefined]);
 });
 
 test('a form has to be held down as soon as it is known that it completes its order', async () => {

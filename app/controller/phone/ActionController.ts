@@ -59,7 +59,8 @@ export class ActionController extends Controller {
       button.setProgressBadgeWidth(0);
       this.#action?.carryOut(this.#order!);
     });
-    for (const event of ['showTaskInfo', 'acknowledgeOrder', 'enrouteOrder', 'onsiteOrder'] as const) {
+    app.on('showTaskInfo', (order) => this.configureActionToolbar(order));
+    for (const event of ['acknowledgeOrder', 'enrouteOrder', 'onsiteOrder'] as const) {
       app.on(event, (order) => this.configureActionToolbar(order));
     }
     app.on('formsChanged', (order) => {

@@ -21,14 +21,14 @@ declare module 'framework/application/Application' {
   interface ApplicationEvents {
     showEmergencyTaskList: [];
     showRegularTaskList: [];
-    /** The order is to be opened. */
-    showTaskInfo: [order: Order];
+    /** The order is to be opened: from the map of all orders, to which it leads back then, or else from the lists. */
+    showTaskInfo: [order: Order, isFromMap?: boolean];
   }
 }
 
 const { DISPATCHED, ENROUTE, ONSITE } = ORDER_STATE;
 
-/** Shows the crew's orders on a phone, in two lists, and leads from there to one order and back. */
+/** Shows the crew's orders on a phone, in two lists, and leads from there, or from the map, to one order and back. */
 export class TaskController extends Shared {
   protected readonly taskPane = this.reference('#taskPane');
   protected readonly titleBar = this.reference('#topTitleBar');
@@ -42,9 +42,14 @@ export class TaskController extends Shared {
   protected readonly regularList = this.reference('#regularTaskList');
   protected readonly detailsPane = this.reference('#taskDetailsPane');
   protected readonly summary = this.reference('#taskDetailsPane #taskSummary');
+  protected readonly ordersMap = this.reference('#ordersMap');
+  protected readonly mapSummary = this.reference('#ordersMapSummary');
+  protected readonly listButton = this.reference('#listButton');
 
   /** The crew has come close to the active order, and each further position there changes nothing. */
   #hasArrived = false;
+  /** The open order leads back to the map of all. */
+  #isFromMap = false;
 
   override init(): void {
     super.init();
@@ -55,10 +60,15 @@ export class TaskController extends Shared {
     for (const list of [this.emergencyList, this.regularList]) {
       this.control(list, 'itemtap', (_list, _index, _row, order) => this.onTaskListItemTap(order as Order));
     }
+    this.control(this.mapSummary, 'tap', ({ order }) => order && this.#openByHand(order, true));
+    this.control(this.listButton, 'tap', () => this.onListButtonTap());
     this.control(this.summary, 'tap', ({ record }) => record && this.onTaskSummaryTap(record as Order));
     app.on('appActivated', () => this.sortTaskList());
     app.on('showEmergencyTaskList', () => this.showTaskList(true));
     app.on('showRegularTaskList', () => this.showTaskList(false));
+    app.on('showTaskInfo', (_order, isFromMap = false) => {
+      this.#isFromMap = isFromMap;
+    });
     app.on('enrouteOrder', () => {
       this.#hasArrived = false;
     });
@@ -99,8 +109,8 @@ export class TaskController extends Shared {
     if (!taskPane) return;
     const error = TaskRefresh.isIncomplete ? '!' : '';
     this.titleBar()!.title = count || error ? `${text('Jobs')} (${count}${error})` : text('Jobs');
-    // An order that is open stays on the screen.
-    if (taskPane.activeItem === this.detailsPane()) return;
+    // An order that is open stays on the screen, and so does the map.
+    if ([this.detailsPane(), this.ordersMap()].some((card) => card === taskPane.activeItem)) return;
     taskPane.activeItem = count ? this.taskListPanel() : this.noJobsContainer();
   }
 
@@ -119,17 +129,22 @@ export class TaskController extends Shared {
     if (tab) tab.badgeText = list.store!.count;
   }
 
-  /** An order with several activities can't be worked on a phone: the crew can only hand it back. */
   protected onTaskListItemTap(order: Order): void {
-    this.#select(order);
-    if (Task.isMultiActivity(order)) app.getController('RejectController')!.showPanel(order);
-    else app.fire('showTaskInfo', order);
+    this.#openByHand(order, false);
   }
 
   /** Leads back to where the order was opened. */
   protected onTaskSummaryTap(order: Order): void {
-    this.showTaskList(order.data.IsEmergency, { type: 'slide', direction: 'right' });
-    this.highlightTaskListItem(order);
+    const transition: CardTransition = { type: 'slide', direction: 'right' };
+    if (this.#isFromMap) app.fire('showOrdersMap', transition);
+    else this.#showInList(order, transition);
+  }
+
+  /** Leads from the map to the lists. */
+  protected onListButtonTap(): void {
+    const order = getStore('TaskDetailStore').getSelectedRecord();
+    if (order) this.#showInList(order, { type: 'flip' });
+    else this.showTaskList(true, { type: 'flip' });
   }
 
   /** The next order, emergencies first. */
@@ -182,6 +197,18 @@ export class TaskController extends Shared {
     configureTaskList(list);
     followRecords(store, () => this.onUpdateTabJobCount(list));
     this.onUpdateTabJobCount(list);
+  }
+
+  #showInList(order: Order, transition: CardTransition): void {
+    this.showTaskList(order.data.IsEmergency, transition);
+    this.highlightTaskListItem(order);
+  }
+
+  /** An order with several activities can't be worked on a phone: the crew can only hand it back. */
+  #openByHand(order: Order, isFromMap: boolean): void {
+    this.#select(order);
+    if (Task.isMultiActivity(order)) app.getController('RejectController')!.showPanel(order);
+    else app.fire('showTaskInfo', order, isFromMap);
   }
 
   #select(order: Order): void {

@@ -11,13 +11,17 @@ declare module 'framework/ui/ids' {
     taskDetailsPane: Container;
     taskSummary: Button;
     taskDetailsCardContainer: Container;
+    selectedOrderMap: Container;
     actionToolbar: Toolbar;
     actionButton: TapHoldButton;
     actionMenuButton: Button;
   }
 }
 
-/** One order on the phone: what it is, which leads back to the lists, its details or its forms, and what to do next. */
+/**
+ * One order on the phone: what it is, which leads back to the others, its details, its place or its forms, and what
+ * to do next.
+ */
 export class TaskDetailsPane extends Container {
   constructor() {
     super({
@@ -26,6 +30,7 @@ export class TaskDetailsPane extends Container {
       items: [
         { xtype: 'button', id: 'taskSummary', docked: 'top', ui: 'plain', cls: 'm-tasksummary m-tasksummary-back' },
         { xtype: 'container', id: 'taskDetailsCardContainer', cls: 'm-phone-panel-details-form', layout: 'card' },
+        { xtype: 'container', id: 'selectedOrderMap', layout: 'fit' },
         new TaskUpdateList(),
         {
           xtype: 'toolbar',

@@ -4,8 +4,10 @@ import type { Button } from 'framework/ui/Button';
 import { Container } from 'framework/ui/Container';
 import type { ItemConfig } from 'framework/ui/factory';
 import type { TitleBar } from 'framework/ui/TitleBar';
+import { OrdersMap } from './OrdersMap';
 import { TaskDetailsPane } from './TaskDetailsPane';
 import { TaskListPanel } from './TaskListPanel';
+import './TaskPane.css';
 
 declare module 'framework/ui/ids' {
   interface Ids {
@@ -15,11 +17,13 @@ declare module 'framework/ui/ids' {
     refreshButton: Button;
     noJobsContainer: Container;
     updateFormButton: Button;
+    mapButton: Button;
+    listButton: Button;
     detailButton: Button;
   }
 }
 
-/** Shows something else of the order that is open. */
+/** Leads to another view of the orders, or of the one that is open. */
 const viewButton = (id: string, iconCls: string, label: string): ItemConfig => ({
   xtype: 'button',
   id,
@@ -29,7 +33,7 @@ const viewButton = (id: string, iconCls: string, label: string): ItemConfig => (
   hidden: true,
 });
 
-/** The phone's home screen once a user has signed in: the crew's orders, or one of them. */
+/** The phone's home screen once a user has signed in: the crew's orders, in lists or on the map, or one of them. */
 export class TaskPane extends Container {
   constructor() {
     super({
@@ -61,6 +65,8 @@ export class TaskPane extends Container {
             },
             pendingMessagesButton(),
             viewButton('updateFormButton', 'kep-icon-update-forms', 'UpdateForms'),
+            viewButton('mapButton', 'kep-icon-map', 'Map'),
+            viewButton('listButton', 'kep-icon-list', 'JobList'),
             viewButton('detailButton', 'kep-icon-file-01', 'ButtonDetails'),
           ],
         },
@@ -74,6 +80,7 @@ export class TaskPane extends Container {
         },
         new TaskListPanel(),
         new TaskDetailsPane(),
+        new OrdersMap(),
       ],
     });
   }
