@@ -73,7 +73,7 @@ describe('an order that has changed', () => {
   test('keeps what the crew did with it, and the activity that it has until the new one arrives', () => {
     const order = bring('a', { data: { JobCode: 'old', OrderCode: 'gone' } });
     Task.enroute(order, false);
-    order.set({ numberOfStepsBeforeActive: 3, MyIsReadFlag: true, MyIsOrderModified: true });
+    order.set({ numberOfStepsBeforeActive: 3, WasSuspended: true, MyIsReadFlag: true, MyIsOrderModified: true });
     answerDetails(details('a', { data: { JobCode: 'new' } }));
     expect(Task.getOrderRecord('a')).toBe(order);
     expect(order.data).toMatchObject({
@@ -81,6 +81,7 @@ describe('an order that has changed', () => {
       OrderCode: null,
       MyOrderState: ENROUTE,
       numberOfStepsBeforeActive: 3,
+      WasSuspended: true,
       MyIsReadFlag: false,
       MyIsOrderModified: false,
       Activities: null,

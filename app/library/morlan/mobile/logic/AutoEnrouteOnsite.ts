@@ -33,9 +33,10 @@ export const AutoEnrouteOnsite = new (class AutoEnrouteOnsite {
     return isAtWork() && UserBusiness.getCurrentUserState() !== USER_STATE.ONSITE ? getActiveOrderRecord() : null;
   }
 
-  /** The first order from that row on, but for emergencies that the crew hasn't acknowledged. */
+  /** The first order from that row on that the crew hasn't put aside, but for emergencies that aren't acknowledged. */
   getNextOrder(taskList: { readonly store: StoreBase<TaskDetailData> | undefined }, index: number): Order | undefined {
     return taskList.store?.records.slice(index).find(({ data }) => {
+      if (data.WasSuspended) return false;
       const isSkipped = data.IsEmergency && isState(data.MyOrderState, ORDER_STATE.UNACKNOWLEDGED);
       if (isSkipped) {
         const { OrderNumber } = data;
@@ -63,7 +64,11 @@ export const AutoEnrouteOnsite = new (class AutoEnrouteOnsite {
   }
 })();
 
+export function isSignedIn(): boolean {
+  return app.getController('AuthController')?.mobileGetState() === 'M_IN';
+}
+
 /** Signed in, and not in an emergency of its own. */
 function isAtWork(): boolean {
-  return app.getController('AuthController')?.mobileGetState() === 'M_IN' && !getSession()?.data.IsInEmergency;
+  return isSignedIn() && !getSession()?.data.IsInEmergency;
 }

@@ -43,7 +43,7 @@ function activityCountOf(order: Order, { Order: { InternalData } }: Values): num
 }
 
 function update(present: Order, received: Order): void {
-  const { MyOrderState, numberOfStepsBeforeActive, Activities } = present.data;
+  const { MyOrderState, WasSuspended, numberOfStepsBeforeActive, Activities } = present.data;
   const { PositionLatitude, PositionLongitude, MyIsPositionEstimated } = present.data;
   const isAtSamePlace = !positionOf(received.data) && addressOf(received) === addressOf(present);
   const goesOn = isMultiActivity(present) && isMultiActivity(received) && !!Activities?.length;
@@ -55,6 +55,7 @@ function update(present: Order, received: Order): void {
       ...Object.fromEntries(Object.keys(data).map((name) => [name, undefined])),
       ...received.data,
       ...Object.fromEntries(kept.map((name) => [name, data[name]])),
+      WasSuspended,
       numberOfStepsBeforeActive,
       ...(MyIsPositionEstimated && isAtSamePlace && { PositionLatitude, PositionLongitude, MyIsPositionEstimated }),
       // The crew goes on reviewing them until the new ones have come.
