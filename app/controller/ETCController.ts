@@ -1,4 +1,3 @@
-import { getStore } from 'Mobile/store/getStore';
 import { estimatedTimeEntry } from 'Mobile/view/orderEntries';
 import { text } from 'Morlan/mobile/common/Localization';
 import { ETC } from 'Morlan/mobile/logic/ETC';
@@ -13,7 +12,7 @@ declare module 'framework/application/Application' {
   }
 }
 
-/** Lets the crew say how long the selected order will still take. */
+/** Lets the crew say how long an order will still take. */
 export class ETCController extends OrderPanelController {
   static override readonly id: string = 'ETCController';
 
@@ -32,11 +31,10 @@ export class ETCController extends OrderPanelController {
       showAlert(text('ErrorHeader'), text('ETCValidationError'));
       return;
     }
-    // While the panel was open, the desk may have taken the crew off the order, and another one have opened by itself.
-    const isSelected = this.isFor(getStore('TaskDetailStore').getSelectedOrderNumber());
-    const result = isSelected ? ETC.sendETC(minutes) : undefined;
-    if (result?.commAccepted) this.close();
-    else showAlert(text('ErrorHeader'), result?.commMsg ?? text('NoOrderDetails'));
+    const { OrderNumber, ActivityNumber } = this.order!.data;
+    const { commAccepted, commMsg } = ETC.updateETC(OrderNumber, ActivityNumber, minutes);
+    if (commAccepted) this.close();
+    else showAlert(text('ErrorHeader'), commMsg);
   }
 
   protected override close(): void {

@@ -1,8 +1,9 @@
-import { PanelController } from 'Mobile/controller/PanelController';
+import { OrderPanelController } from 'Mobile/controller/OrderPanelController';
 import type { ActivityDetailData } from 'Mobile/model/TaskDetailModel';
 import { notesEntry } from 'Mobile/view/orderEntries';
 import { filledText } from 'Morlan/mobile/common/Localization';
 import { Activities } from 'Morlan/mobile/logic/Activities';
+import { getOrderRecord } from 'Morlan/mobile/logic/task/orders';
 import type { DataRecord } from 'framework/data/DataRecord';
 import { create } from 'framework/ui/factory';
 import type { Panel } from 'framework/ui/Panel';
@@ -16,7 +17,7 @@ declare module 'framework/application/Application' {
 }
 
 /** Lets the crew write down what it found out about an activity. */
-export class NotesController extends PanelController {
+export class NotesController extends OrderPanelController {
   static override readonly id: string = 'NotesController';
 
   protected readonly panel = this.reference('#notespanel');
@@ -31,7 +32,7 @@ export class NotesController extends PanelController {
   showNotes(activity: Activity, onSaved: () => unknown): void {
     this.#activity = activity;
     this.#onSaved = onSaved;
-    this.showPanel();
+    this.showPanel(getOrderRecord(activity.data.OrderNumber)!);
     this.panel()!.down('titlebar')!.title = filledText('NotesTitle', activity.data.ActivityName ?? '');
     this.field()!.value = Activities.retrieveNotes(activity);
   }

@@ -4,7 +4,8 @@ import { PanelController } from './PanelController';
 
 /** Lets the crew say something about one order, in a panel that goes when the order goes. */
 export abstract class OrderPanelController extends PanelController {
-  #orderNumber: string | undefined;
+  /** The one that the crew was asked about last. */
+  protected order: Order | undefined;
 
   override init(): void {
     super.init();
@@ -15,12 +16,11 @@ export abstract class OrderPanelController extends PanelController {
 
   /** What concerns no order stays until one of its buttons is tapped. */
   override showPanel(order?: Order): void {
-    this.#orderNumber = order?.data.OrderNumber;
+    this.order = order;
     super.showPanel();
   }
 
-  /** Is it this order that the crew was asked about last? */
-  protected isFor(orderNumber: string | undefined): boolean {
-    return orderNumber === this.#orderNumber;
+  protected isFor(orderNumber: string): boolean {
+    return orderNumber === this.order?.data.OrderNumber;
   }
 }

@@ -18,6 +18,10 @@ export abstract class PanelController extends Controller {
     (this.panel() ?? this.mainPane()!.add(this.createPanel())).show();
   }
 
+  get isOpen(): boolean {
+    return this.panel()?.hidden === false;
+  }
+
   protected abstract createPanel(): Panel;
 
   protected abstract submit(): unknown;

@@ -15,14 +15,13 @@ declare module 'framework/ui/ids' {
   }
 }
 
-// The forms with which a day begins and ends. Nothing but their own buttons closes them.
+// The forms with which a day begins and ends.
 
 /** Without it there is no way on, so it can't be cancelled. */
 export const logOnEntry = (): EntryPanelConfig => ({
   id: 'extendedlogonpanel',
   submitId: 'btnextendedlogonsend',
   entry: { xtype: 'container', id: 'extendedlogonformcontainer', layout: 'card' },
-  isSteady: true,
 });
 
 export const logOffEntry = (): EntryPanelConfig => ({
@@ -30,5 +29,4 @@ export const logOffEntry = (): EntryPanelConfig => ({
   cancelId: 'btnextendedlogoffcancel',
   submitId: 'btnextendedlogoffsend',
   entry: { xtype: 'container', id: 'extendedlogoffformcontainer', layout: 'card' },
-  isSteady: true,
 });

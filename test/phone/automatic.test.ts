@@ -59,6 +59,7 @@ test('a crew that arrives is on site, whatever it was looking at', () => {
 
 describe('a crew that arrives at an order with several activities', () => {
   const refer = vi.fn();
+  let isReferring = false;
   const getController = app.getController.bind(app);
   const question = () => document.querySelector('dialog');
   const answer = async (button: 'yes' | 'no') => {
@@ -68,8 +69,9 @@ describe('a crew that arrives at an order with several activities', () => {
 
   beforeEach(() => {
     refer.mockClear();
+    isReferring = false;
     vi.spyOn(app, 'getController').mockImplementation((name) =>
-      name === 'RejectController' ? ({ showPanel: refer } as any) : getController(name),
+      name === 'RejectController' ? ({ showPanel: refer, isOpen: isReferring } as any) : getController(name),
     );
     Task.enroute(bring('a', { activities: 2 }), false);
     app.fire('autoOnsite');
@@ -86,6 +88,12 @@ describe('a crew that arrives at an order with several activities', () => {
     app.fire('autoOnsite');
     await answer('yes');
     expect([stateOf('a'), queued()]).toEqual(['onsite', ['PUT orders/a/state Onsite']]);
+  });
+
+  test('and is typing already why it refers an order goes on with that', async () => {
+    isReferring = true;
+    await answer('no');
+    expect([stateOf('a'), refer.mock.calls]).toEqual(['enroute', []]);
   });
 
   test.each(['yes', 'no'] as const)('and says %s when it is no longer on its way changes nothing', async (button) => {

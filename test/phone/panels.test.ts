@@ -11,7 +11,7 @@ import { find } from 'framework/ui/registry';
 import { afterEach, beforeAll, beforeEach, describe, expect, test, vi } from 'vitest';
 import { page, userEvent } from 'vitest/browser';
 import { connect } from '../configuration/sample';
-import { bring, emptyDevice, queued } from '../orders/support';
+import { bring, emptyDevice, queued, signIn } from '../orders/support';
 import { element, list, row, shown, startPhone } from './support';
 
 const { UNACKNOWLEDGED, DISPATCHED, ENROUTE, ALLOCATED } = Task.ORDER_STATE;
@@ -126,22 +126,19 @@ describe('the estimated time', () => {
     expect([shown('panelETC'), value(), queued()]).toEqual([undefined, 0, ['PUT orders/a/state UpdateEtc']]);
   });
 
-  test('stays when the desk takes the crew off the order, but then there is nothing to tell', () => {
-    const orders = getStore('TaskDetailStore');
-    Task.enroute(Task.getOrderRecord('a')!, false);
-    app.fire('orderStateUpdated', [{ orderNumber: 'a', state: 'STD' }]);
+  test('is for the order that the crew was asked about, whichever opens by itself meanwhile', () => {
     find('#etcField')!.value = 15;
-    for (const selected of [undefined, 'b']) {
-      if (selected) orders.setSelectedOrder(selected);
-      element('btnETCSubmit').click();
-      expect([alert(), queued(), value()]).toEqual([expect.stringContaining('not on this device'), [], 15]);
-      dismiss();
-    }
+    app.fire('orderStateUpdated', [{ orderNumber: 'b', state: 'ENR' }]);
+    expect([shown('panelETC') !== undefined, value()]).toEqual([true, 15]);
+    element('btnETCSubmit').click();
+    expect([shown('panelETC'), queued()]).toEqual([undefined, ['PUT orders/a/state UpdateEtc']]);
+  });
+
+  test('goes with its order, and with no other one', () => {
     Task.removeTasks(['b']);
     expect(shown('panelETC')).toBeDefined();
     Task.removeTasks(['a']);
     expect(shown('panelETC')).toBeUndefined();
-    element('btnETCCancel').click();
   });
 });
 
@@ -185,6 +182,27 @@ test('an order that is put aside gives way to its list, and offers that no more'
   expect([list(), queued()]).toEqual(['emergencyTabPanel', ['PUT orders/a/state Suspend']]);
   await open('a');
   expect([order.data.WasSuspended, offered()]).toEqual([true, 'Reject, Time to complete']);
+});
+
+test('what the crew is typing about an order stays when the device takes the next step by itself', async () => {
+  signIn();
+  Task.enroute(bring('a'), false);
+  await open('a');
+  await choose('Suspend');
+  await expect.poll(() => find('#btnsuspendsend')!.disabled).toBe(false);
+  const notes = find('#suspendFormContainer inputform')!.field('SuspendReasonNotes')!;
+  notes.value = 'Nobody opens';
+  app.fire('autoOnsite');
+  expect([Task.getOrderRecordState('a')?.name, shown('panelsuspend') !== undefined, notes.value]).toEqual([
+    'onsite',
+    true,
+    'Nobody opens',
+  ]);
+  await submit('Suspend', 'btnsuspendsend');
+  await expect.poll(() => shown('panelsuspend')).toBeUndefined();
+  expect(queued()).toEqual(['PUT orders/a/state Onsite', 'PUT orders/a/state Suspend']);
+  app.fire('autoEnroute');
+  expect(queued()).toHaveLength(2);
 });
 
 test('an order that has opened by itself stays when another one is put aside', () => {

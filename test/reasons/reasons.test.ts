@@ -191,9 +191,7 @@ test('without a form in the configuration the panel stays empty, and can be clos
   configuration.set({ value });
 });
 
-test('the desk learns how long the selected order will take', async () => {
-  expect(ETC.sendETC(45)).toBeUndefined();
-  getStore('TaskDetailStore').setSelectedOrder(FIRST);
-  expect(ETC.sendETC(45)).toEqual({ commAccepted: true, commMsg: 'success' });
+test('the desk learns how long an order will take', async () => {
+  expect(ETC.updateETC(FIRST, order().data.ActivityNumber, 45)).toEqual({ commAccepted: true, commMsg: 'success' });
   expect(await sent()).toMatchObject({ EstimatedToComplete: 45 });
 });

@@ -188,7 +188,9 @@ export class TaskController extends Shared {
     const answer = await askYesNo(text('ConfirmOnsiteHeader'), text('ConfirmOnsiteMAO'));
     // Meanwhile the order may have gone, or its state have changed.
     if (!isOnItsWayTo(order)) return false;
-    if (answer !== 'yes') app.getController('RejectController')!.showPanel(order);
+    const rejection = app.getController('RejectController')!;
+    // The crew may be typing why it refers this order or another one.
+    if (answer !== 'yes' && !rejection.isOpen) rejection.showPanel(order);
     return answer === 'yes';
   }
 

@@ -9,6 +9,7 @@ export class EntryPanel extends Panel {
     super({
       cls: 'm-phone-entry-form',
       modal: true,
+      isSteady: true,
       slide: 'bottom',
       top: 0,
       right: 0,

@@ -6,6 +6,7 @@ import { text } from 'Morlan/mobile/common/Localization';
 export class EntryPanel extends FloatingPanelBase {
   constructor({ title, submitId, submitText, cancelId, entry, ...config }: EntryPanelConfig) {
     super({
+      isSteady: true,
       layout: 'fit',
       align: 'stretch',
       items: [

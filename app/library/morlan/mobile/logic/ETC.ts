@@ -27,12 +27,6 @@ export const ETC = new (class ETC {
     });
   }
 
-  /** For the selected order. Without one nothing is sent, and there is no result. */
-  sendETC(minutes: number): CommResult | undefined {
-    const order = getStore('TaskDetailStore').getSelectedRecord()?.data;
-    return order && this.updateETC(order.OrderNumber, order.ActivityNumber, minutes);
-  }
-
   updateETC(OrderNumber: string, ActivityNumber: string | null, EstimatedToComplete: number): CommResult {
     const UserID = getStore('CurrentUserStore').getCurrentUserID();
     const message = addGeoAndSubmitTimeToJson('UpdateEtc')!;
