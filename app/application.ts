@@ -21,6 +21,7 @@ import { ExtendedLogOnOff } from 'Morlan/mobile/logic/ExtendedLogOnOff';
 import { Features } from 'Morlan/mobile/logic/Features';
 import { GeoCoder } from 'Morlan/mobile/logic/GeoCoder';
 import { NotificationHandler } from 'Morlan/mobile/logic/NotificationHandler';
+import { Position } from 'Morlan/mobile/logic/Position';
 import { Step } from 'Morlan/mobile/logic/Step';
 import { Task } from 'Morlan/mobile/logic/Task';
 import { TaskPersist } from 'Morlan/mobile/logic/TaskPersist';
@@ -80,6 +81,7 @@ const SINGLETONS: { [name: string]: { start(): void } } = {
   Timesheet,
   ExtendedLogOnOff,
   AndroidPermissions,
+  Position,
   RepeatingGroups,
 };
 

@@ -15,6 +15,7 @@ import { completeActivity, completeOrder, enroute, onsite, updateEtc } from './r
 import { activities, currentOrders, orderDetails } from './resources/orders.ts';
 import { orderUpdate } from './resources/orderUpdate.ts';
 import { checkPickLists, pickLists } from './resources/pickLists.ts';
+import { position } from './resources/position.ts';
 import { refer, suspend } from './resources/reasons.ts';
 import { resequence } from './resources/resequence.ts';
 import { stepDetails, steps } from './resources/switchingOrders.ts';
@@ -49,6 +50,7 @@ export const resources: Resource[] = [
   reconnect,
   logOff,
   userDetails,
+  position,
   available,
   unavailable,
   emergency,

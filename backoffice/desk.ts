@@ -196,11 +196,12 @@ export const desk = (office: BackOffice): Resource[] => [
     path: '/backoffice/users/:id',
     open: true,
     answer({ deployment, params }) {
-      const { unavailable, isInEmergency, userRecord, timesheets } = memberOf(deployment, params.id);
+      const { unavailable, isInEmergency, position, userRecord, timesheets } = memberOf(deployment, params.id);
       return json({
         State: unavailable ? 'Unavailable' : 'Available',
         Unavailable: unavailable,
         IsInEmergency: isInEmergency,
+        Position: position,
         UserRecord: userRecord,
         Timesheets: timesheets.all,
       });

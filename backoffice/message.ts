@@ -29,6 +29,8 @@ const position = <T>(rule: (most: number) => Check<T>) => ({ Latitude: rule(90),
 
 /** How a message writes the position from which it was sent. */
 export const POSITION = {
+  /** A report of the position itself has one. */
+  known: position(degrees),
   /** As text or number, and left out or empty where it isn't known. */
   eitherWay: position(degreesEitherWay),
   /** Left out where it isn't known. */

@@ -1,4 +1,5 @@
 import type { AppsFacility } from './Apps';
+import type { BackgroundLocationFacility } from './BackgroundLocation';
 import type { DeviceFacility } from './Device';
 import type { FilesFacility } from './Files';
 import type { LocationFacility } from './Location';
@@ -9,6 +10,7 @@ import type { ScannerFacility } from './Scanner';
 
 export interface Facilities {
   Apps: AppsFacility;
+  BackgroundLocation: BackgroundLocationFacility;
   Device: DeviceFacility;
   Files: FilesFacility;
   Location: LocationFacility;

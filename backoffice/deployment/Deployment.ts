@@ -39,6 +39,8 @@ export interface CrewMember {
   /** Why the crew member can't work, if so. */
   unavailable?: Values;
   isInEmergency: boolean;
+  /** Where the crew member was last, as the client reported it. */
+  position?: Values;
 }
 
 /** What a reset can choose. */

@@ -56,6 +56,13 @@ test('a crew member who is unavailable has left the order under way, and is back
   expect(await desk.member('crew1')).toMatchObject({ State: 'Available', IsInEmergency: false });
 });
 
+test('the desk knows where a crew member is', async () => {
+  const position = { Latitude: 54.5, Longitude: -2.6, EventType: 'Location', SubmittedAt: '2026-03-10T09:40:00Z' };
+  const put = (body: object) => crew1.put('users/crew1/position', body);
+  expect([(await put(position)).status, (await put({ ...position, Latitude: 91 })).status]).toEqual([204, 400]);
+  expect((await desk.member('crew1')).Position).toEqual(position);
+});
+
 test('an order is in the state that a notification tells of', async () => {
   await desk.notify('crew1', 'ORDER', EMERGENCY, 'ENR');
   expect(await stateOf(EMERGENCY)).toBe('3');
