@@ -34,6 +34,7 @@ import { UserRecord } from 'Morlan/mobile/logic/UserRecord';
 import { Validation } from 'Morlan/mobile/logic/Validation';
 import { Logic as RepeatingGroups } from 'Morlan/ux/repeatinggroup/Logic';
 import { settings } from 'data/settings';
+import type { Profile } from 'framework/application/Profile';
 import { setLanguage } from 'framework/language';
 import { Root } from 'framework/ui/Root';
 import { otherApps } from 'platform/Apps';
@@ -49,8 +50,6 @@ import { NotificationController } from './controller/NotificationController';
 import { UserBusinessController } from './controller/UserBusinessController';
 import { crewLanguage } from './language';
 import { MobileApp } from './MobileApp';
-import { Phone } from './profile/Phone';
-import { Tablet } from './profile/Tablet';
 import { onHandedOver } from './start/onlyClient';
 import { getStore } from './store/getStore';
 import { createStores } from './store/stores';
@@ -85,8 +84,11 @@ const SINGLETONS: { [name: string]: { start(): void } } = {
   RepeatingGroups,
 };
 
-/** The first that is active serves the whole run. */
-const PROFILES = [new Phone(), new Tablet()];
+/** Phones never load the screens of tablets, nor the other way round. */
+async function loadProfile(): Promise<Profile> {
+  if (device.type === 'Phone') return new (await import('./profile/Phone')).Phone();
+  return new (await import('./profile/Tablet')).Tablet();
+}
 
 /** The controllers that both profiles have, in the order in which they start. */
 const CONTROLLERS = [
@@ -114,7 +116,7 @@ export async function startClient(): Promise<void> {
   otherApps.onLink((link) => MobileApp.handleOpenURL(link));
   onHandedOver((link) => MobileApp.handleOpenURL(link));
   MobileApp.initialize();
-  app.start({ profiles: PROFILES, controllers: CONTROLLERS, launch });
+  app.start({ profiles: [await loadProfile()], controllers: CONTROLLERS, launch });
   const mayHaveData = await loadConfiguration();
   await MobileApp.decideServerLink(mayHaveData);
   root.add({ xtype: 'mainPane' });
