@@ -7,25 +7,35 @@ export interface CameraLabels {
   cancel: string;
 }
 
-const CAMERA: MediaStreamConstraints = {
-  video: { facingMode: 'environment', width: { ideal: 1920 }, height: { ideal: 1080 } },
+/** How many pixels are asked for: no more than codes need, or as many as cameras have. */
+const SIZES = {
+  code: { width: { ideal: 1920 }, height: { ideal: 1080 } },
+  photo: { width: { ideal: 4096 }, height: { ideal: 3072 } },
 };
 
-/** Covers the screen with what the camera on the back of the device sees. */
+/** How long, in milliseconds, a finger can still mean the button that has opened the view. */
+const SURPRISE = 400;
+
+/** Covers the screen with what the camera on the back of the device sees, to read a code or to take a photo. */
 export class CameraView {
   readonly picture = document.createElement('video');
   /** Fulfilled when the user gives up. */
   readonly left: Promise<undefined>;
+  /** Fulfilled when the user takes the photo. From then on the picture stands still. */
+  readonly shot: Promise<void>;
+  readonly #purpose: keyof typeof SIZES;
+  readonly #shutter: HTMLButtonElement;
   readonly #dialog = document.createElement('dialog');
   readonly #torch: HTMLButtonElement;
   #stream: MediaStream | undefined;
 
-  constructor({ title, torch, cancel }: CameraLabels) {
+  constructor(purpose: keyof typeof SIZES, { title, torch, cancel }: CameraLabels) {
+    this.#purpose = purpose;
     const dialog = this.#dialog;
     const { picture } = this;
     picture.muted = true;
     picture.playsInline = true;
-    dialog.className = 'camera-view';
+    dialog.className = `camera-view for-${purpose}`;
     dialog.ariaLabel = title;
     const aim = document.createElement('p');
     aim.textContent = title;
@@ -34,6 +44,20 @@ export class CameraView {
     this.#torch = addButton(buttons, torch);
     this.#torch.hidden = true;
     this.#torch.addEventListener('click', () => this.#switchTorch());
+    this.#shutter = addButton(buttons, title);
+    this.#shutter.hidden = purpose !== 'photo';
+    this.#shutter.disabled = true;
+    this.shot = new Promise((resolve) => {
+      this.#shutter.addEventListener('click', () => {
+        picture.pause();
+        resolve();
+      });
+    });
+    const openedAt = performance.now();
+    const guard = (tap: PointerEvent) => {
+      if (tap.pointerType === 'touch' && tap.timeStamp < openedAt + SURPRISE) tap.stopPropagation();
+    };
+    dialog.addEventListener('click', guard, { capture: true });
     this.left = new Promise((resolve) => {
       const leave = () => resolve(undefined);
       cancelButton.addEventListener('click', leave);
@@ -50,7 +74,8 @@ export class CameraView {
 
   /** Fulfilled when there is a picture. */
   async start(): Promise<void> {
-    this.#stream = await navigator.mediaDevices.getUserMedia(CAMERA).catch((failure: DOMException) => {
+    const video = { facingMode: 'environment', ...SIZES[this.#purpose] };
+    this.#stream = await navigator.mediaDevices.getUserMedia({ video }).catch((failure: DOMException) => {
       throw failure.name === 'NotFoundError' ? new Error('Video capture device not found') : failure;
     });
     // The user may have left while the browser still asked for permission.
@@ -60,6 +85,7 @@ export class CameraView {
     }
     this.picture.srcObject = this.#stream;
     await this.picture.play();
+    this.#shutter.disabled = false;
     this.#torch.hidden = !this.#camera?.getCapabilities?.().torch;
   }
 

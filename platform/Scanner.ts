@@ -51,7 +51,7 @@ class BrowserScanner implements ScannerFacility {
   #reader: Reader | undefined;
 
   async scan(labels: CameraLabels): Promise<Scan> {
-    const view = new CameraView(labels);
+    const view = new CameraView('code', labels);
     try {
       const code = await Promise.race([this.#read(view), view.left]);
       return { text: code?.rawValue ?? '', format: code?.format ?? '', cancelled: !code };

@@ -1,5 +1,6 @@
 import type { AppsFacility } from './Apps';
 import type { BackgroundLocationFacility } from './BackgroundLocation';
+import type { CameraFacility } from './Camera';
 import type { DeviceFacility } from './Device';
 import type { FilesFacility } from './Files';
 import type { LocationFacility } from './Location';
@@ -11,6 +12,7 @@ import type { ScannerFacility } from './Scanner';
 export interface Facilities {
   Apps: AppsFacility;
   BackgroundLocation: BackgroundLocationFacility;
+  Camera: CameraFacility;
   Device: DeviceFacility;
   Files: FilesFacility;
   Location: LocationFacility;

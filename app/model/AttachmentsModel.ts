@@ -11,34 +11,31 @@ export const UPLOAD_ATTACHMENT_CELL_MODE = {
   PHOTO_DEFAULT: 'PHOTO_DEFAULT',
 } as const;
 
-/** One cell of the grid of attachments. */
-export interface AttachmentsData {
-  id: string;
+/** A document that the server has, or a photo of the crew. */
+export interface Attachment {
+  OrderNumber: string;
   FileName: string;
+  /** Can be empty: then the server knows the document by its name. That of a photo is its place on the device. */
   Url: string;
   Description: string;
   Size: number;
-  /** The file is on the device. */
-  Downloaded: boolean;
-  /** Its download failed. */
-  Error: boolean;
-  /** A picture's data in Base64. */
-  Data: string;
-  /** The empty text makes the cell load its photo again. */
+}
+
+/** One entry of a list of attachments. */
+export interface AttachmentsData extends Attachment {
+  id: string;
   Mode: keyof typeof UPLOAD_ATTACHMENT_CELL_MODE | '';
 }
 
 export const AttachmentsModel = RecordType.define<AttachmentsData>({
   name: 'Mobile.model.AttachmentsModel',
-  identifier: 'uuid',
   fields: [
+    { name: 'id', type: 'string' },
+    { name: 'OrderNumber', type: 'string' },
     { name: 'FileName', type: 'string' },
     { name: 'Url', type: 'string' },
     { name: 'Description', type: 'string' },
     { name: 'Size', type: 'int' },
-    { name: 'Downloaded', type: 'boolean' },
-    { name: 'Error', type: 'boolean' },
-    { name: 'Data', type: 'string' },
     { name: 'Mode', type: 'string' },
   ],
 });

@@ -1,17 +1,23 @@
-import { type AttachmentsData, AttachmentsModel } from 'Mobile/model/AttachmentsModel';
+import { type Attachment, type AttachmentsData, AttachmentsModel } from 'Mobile/model/AttachmentsModel';
 import { Store } from 'framework/data/Store';
 
-/** The attachments that a screen shows. Records use the listed entries as their data, so a change shows in both. */
+/** The attachments that a screen shows: copies of what is listed on an order or a form. */
 export class AttachmentsStore extends Store<AttachmentsData> {
   constructor() {
     super({ storeId: 'AttachmentsStore', type: AttachmentsModel });
   }
 
-  /** Shows these entries in place of those before. */
-  setData(entries: readonly AttachmentsData[]): void {
+  /** Shows these entries in place of those before. The records of entries that stay do so too. */
+  setData(entries: readonly Partial<Attachment>[]): void {
+    const records = entries.map((entry) => {
+      const id = entry.Url || entry.FileName;
+      const present = this.getById(id);
+      present?.set(entry);
+      return present ?? AttachmentsModel.create({ ...entry, id });
+    });
     this.batch(() => {
       this.removeAll();
-      this.add(entries.map((entry) => AttachmentsModel.restore(entry)));
+      this.add(records);
     });
   }
 }

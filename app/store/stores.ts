@@ -1,4 +1,5 @@
 import { ApplicationModel } from 'Mobile/model/ApplicationModel';
+import { AttachedFileModel } from 'Mobile/model/AttachedFileModel';
 import { CompletionModelModel } from 'Mobile/model/CompletionModelModel';
 import { CurrentTimesheetEntryModel } from 'Mobile/model/CurrentTimesheetEntryModel';
 import { FeatureModel } from 'Mobile/model/FeatureModel';
@@ -103,6 +104,7 @@ const STORES = {
     }),
   ActivityStateStore: () => new ActivityStateStore(),
   AttachmentsStore: () => new AttachmentsStore(),
+  AttachedFileStore: (storeId) => new TaskStoreBase({ storeId, type: AttachedFileModel, ...inDatabase() }),
   UserRecordStore: (storeId) => new PersistBaseStore({ storeId, type: UserModel, ...inDatabase() }),
   MapSelfDispatchTaskViewStore: () => new MapSelfDispatchTaskViewStore(),
   FeatureListStore: (storeId) =>

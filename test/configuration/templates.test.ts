@@ -1,5 +1,6 @@
 import { getStore } from 'Mobile/store/getStore';
 import { TaskDetailViewStore } from 'Mobile/store/TaskDetailViewStore';
+import { AttachmentManager, type AttachmentState } from 'Morlan/common/attachment/AttachmentManager';
 import { devicePatterns } from 'Morlan/common/devicePatterns';
 import { loadLocalizedStrings } from 'Morlan/mobile/common/config/access';
 import { loadConfigs } from 'Morlan/mobile/common/config/loadConfigs';
@@ -27,7 +28,8 @@ import { Localization } from 'Morlan/mobile/common/Localization';
 import { RecordType } from 'framework/data/RecordType';
 import { List } from 'framework/ui/List';
 import type { Markup } from 'framework/ui/markup';
-import { beforeAll, beforeEach, describe, expect, test } from 'vitest';
+import { files } from 'platform/Files';
+import { beforeAll, beforeEach, describe, expect, test, vi } from 'vitest';
 import { configure, desk, downloadConfiguration } from './sample';
 
 /** The markup as a page has it. */
@@ -214,24 +216,27 @@ describe('an activity', () => {
 });
 
 test.each([
-  [{ FileName: 'a.docx', Downloaded: true }, 'unsupported', 'a.docx'],
-  [{ FileName: 'a.PDF', Downloaded: true }, 'pdf', 'a.PDF'],
-  [{ FileName: '', Url: '<b>.png', Downloaded: true }, 'image', '<b>.png'],
-  [{ FileName: 'a.pdf' }, 'notdownloaded', 'a.pdf'],
-])('the file %j has the icon %s', (file, icon, name) => {
-  const row = genAttachmentsItemTpl()(file);
-  expect(draw(row).querySelector(`.m-attachmentList-${icon}-icon`)).not.toBeNull();
-  expect(textOf(row)).toBe(name);
+  ['a.docx', 'm-attachmentList-unsupported-icon'],
+  ['a.PDF', 'm-attachmentList-pdf-icon'],
+  ['<b>.png', 'm-attachmentList-image-icon'],
+])('the file %s, which is on the device, has the icon %s', (FileName, icon) => {
+  const row = genAttachmentsItemTpl()({ OrderNumber: '', FileName, Url: `${files.address}UploadAttachment/1` });
+  expect([draw(row).querySelector(`.${icon}`), textOf(row)]).toEqual([expect.anything(), FileName]);
 });
 
 test('the icon of a file turns while the file is being downloaded', () => {
-  const row = draw(genAttachmentsItemTpl()({ FileName: 'a.pdf' }));
-  document.body.append(row);
-  const icon = row.querySelector('.m-attachmentList-notdownloaded-icon')!;
-  icon.classList.replace('m-attachmentList-notdownloaded-icon', 'm-attachmentsItemLoadSpinner');
-  expect(getComputedStyle(icon).maskImage).toContain('url(');
-  expect(icon.getAnimations()).toHaveLength(1);
-  row.remove();
+  const file = { OrderNumber: '4711', FileName: 'a.pdf', Url: '' };
+  const iconOf = (state: AttachmentState) => {
+    vi.spyOn(AttachmentManager, 'stateOf').mockReturnValue(state);
+    const row = draw(genAttachmentsItemTpl()(file));
+    document.body.append(row);
+    const icon = row.querySelector('.ui-icon')!;
+    const count = icon.getAnimations().length;
+    row.remove();
+    return count;
+  };
+  expect([iconOf('missing'), iconOf('loading')]).toEqual([0, 1]);
+  vi.restoreAllMocks();
 });
 
 test('a form of the work history says when and by whom it was sent, and whether it can be read', () => {

@@ -43,8 +43,8 @@ describe('the local database', () => {
 
   test('has all tables after its first opening', async () => {
     const database = await new LocalDatabase().open();
-    expect(database.version).toBe(12);
-    expect(Object.keys(ALL_TABLES)).toHaveLength(21);
+    expect(database.version).toBe(13);
+    expect(Object.keys(ALL_TABLES)).toHaveLength(22);
     expect(tablesOf(database)).toEqual(ALL_TABLES);
     expect(ALL_TABLES).toMatchObject({ ConfigModel: 'obj', TaskDetailPersistModel: 'key', TaskUpdateModel: 'FormId' });
   });

@@ -1,7 +1,6 @@
 import { app } from 'Mobile/app';
 import { ORDER_STATE } from 'Mobile/model/TaskDetailModel';
 import { getStore } from 'Mobile/store/getStore';
-import { AttachmentManager } from 'Morlan/common/attachment/AttachmentManager';
 import { LocalDatabase } from 'Morlan/common/data/proxy/LocalDatabase';
 import { CompletionModel } from 'Morlan/mobile/logic/CompletionModel';
 import { Login } from 'Morlan/mobile/logic/Login';
@@ -287,26 +286,10 @@ describe('a purge', () => {
     heard.length = 0;
   });
 
-  test('removes the orders with their files and remembers their numbers', async () => {
-    const remove = vi.spyOn(AttachmentManager, 'removeAttachmentsOfOrder');
-    expect(await TaskPersist.purgeAllPersistData(true)).toBe(true);
-    expect(remove.mock.calls).toEqual([
-      ['a', true],
-      ['b', true],
-    ]);
+  test('removes the orders and remembers their numbers', async () => {
+    expect(await TaskPersist.purgeAllPersistData()).toBe(true);
     expect(TaskPersist.getPreviousPersistedTasks().slice(-2)).toEqual(['a', 'b']);
     expect([await kept(), heard]).toEqual(['', [CLEARED]]);
-    await TaskPersist.purgeAllPersistData(true);
-    expect([remove.mock.calls.length, heard]).toEqual([2, [CLEARED, CLEARED]]);
-  });
-
-  test('goes on when the files of an order cannot be removed', async () => {
-    expectError('Error: locked');
-    const remove = vi.spyOn(AttachmentManager, 'removeAttachmentsOfOrder').mockImplementationOnce(() => {
-      throw new Error('locked');
-    });
-    expect(await TaskPersist.purgeAllPersistData()).toBe(true);
-    expect([remove.mock.calls.length, await kept(), heard]).toEqual([2, '', [CLEARED]]);
   });
 
   test('empties a table that it cannot read', async () => {

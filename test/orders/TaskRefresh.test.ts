@@ -86,7 +86,7 @@ const step = (orderNumber: string, name: string) =>
 
 /** As after a sign-off: the memory is empty, and the next session clears away what is stored. */
 async function startAnew(): Promise<void> {
-  await TaskPersist.purgeAllPersistData(true);
+  await TaskPersist.purgeAllPersistData();
   getStore('TaskDetailStore').removeAll();
 }
 

@@ -1,4 +1,3 @@
-import type { AttachmentsData } from 'Mobile/model/AttachmentsModel';
 import { HostRequestModel } from 'Mobile/model/HostRequestModel';
 import { HostResponseListModel } from 'Mobile/model/HostResponseListModel';
 import { MapSelfDispatchTaskModel } from 'Mobile/model/MapSelfDispatchTaskModel';
@@ -31,11 +30,12 @@ test('a moment that the server wraps is read all the same', () => {
   expect(order.data).toMatchObject({ PositionLatitude: '41.01', PositionLongitude: '28.97' });
 });
 
-test('the attachments on the screen are those of the order, not copies', () => {
+test('a list of attachments that changes keeps the records of those that stay', () => {
   const store = new AttachmentsStore();
-  const entry = { FileName: 'plan.pdf', Url: '', Downloaded: false } as AttachmentsData;
-  store.setData([{ FileName: 'old.pdf' } as AttachmentsData]);
-  store.setData([entry]);
-  store.first!.set('Downloaded', true);
-  expect([store.count, entry.Downloaded, entry.id]).toEqual([1, true, store.first!.id]);
+  const plan = { FileName: 'plan.pdf', Url: '' };
+  store.setData([{ FileName: 'old.pdf' }, plan]);
+  const shown = store.last!;
+  shown.set({ Mode: 'PHOTO_SELECTED' });
+  store.setData([plan, { FileName: 'plan.pdf', Url: 'https://server/plan.pdf' }]);
+  expect([store.count, store.first === shown, plan]).toEqual([2, true, { FileName: 'plan.pdf', Url: '' }]);
 });

@@ -40,6 +40,7 @@ export const PERSISTENT_TABLES: readonly PersistentTable[] = [
   { storeId: 'FeatureListStore', model: 'FeatureModel', keyPath: 'id', isSystemData: true },
   { storeId: 'WorkHistorySummaryStore', model: 'WorkHistorySummaryModel', keyPath: 'id' },
   { storeId: 'WorkHistoryDetailStore', model: 'WorkHistoryDetailModel', keyPath: 'FormId' },
+  { storeId: 'AttachedFileStore', model: 'AttachedFileModel', keyPath: 'url' },
   { model: 'LocalValue', keyPath: 'key' },
 ];
 

@@ -9,6 +9,7 @@ import type { ItemConfig } from 'framework/ui/factory';
 import { paintedFrame } from 'framework/ui/frames';
 import { hideMask, showMask } from 'framework/ui/masks';
 import { logFailure } from 'platform/log';
+import { formsBeingSent } from './forms/formsBeingSent';
 import { Picklist } from './Picklist';
 import { type FormEvent, Validation } from './Validation';
 
@@ -42,8 +43,6 @@ export class FormSession<R extends DataRecord, Subject extends SessionSubject<R>
 
   /** The forms that were opened here, by what is configured for them. Each is used again for other records. */
   readonly #built = new Map<unknown, InputForm>();
-  /** The records that are being sent. While the user is asked about one, another form can be open. */
-  readonly #beingSent = new Set<DataRecord>();
   #opening: Opening<Subject> | undefined;
   #isReady = false;
 
@@ -113,7 +112,7 @@ export class FormSession<R extends DataRecord, Subject extends SessionSubject<R>
     const record = this.form?.record as R | undefined;
     if (!this.#isReady || !subject || !record) return false;
     let hasGone = false;
-    this.#beingSent.add(record);
+    formsBeingSent.add(record);
     this.#follow();
     try {
       if (!(await this.#mayCheck(record))) return false;
@@ -125,7 +124,7 @@ export class FormSession<R extends DataRecord, Subject extends SessionSubject<R>
       return hasGone;
     } finally {
       hideMask('screen', CHECKING);
-      this.#beingSent.delete(record);
+      formsBeingSent.delete(record);
       if (hasGone && this.form?.record === record) this.#opening!.hasGone = true;
       this.#follow();
     }
@@ -167,7 +166,7 @@ export class FormSession<R extends DataRecord, Subject extends SessionSubject<R>
 
   #follow(): void {
     const { form, hasGone } = this.#opening ?? {};
-    const isReady = !!form?.record && !hasGone && !this.#beingSent.has(form.record);
+    const isReady = !!form?.record && !hasGone && !formsBeingSent.has(form.record);
     if (isReady === this.#isReady) return;
     this.#isReady = isReady;
     this.fire('ready', isReady);

@@ -2,7 +2,6 @@ import { app } from 'Mobile/app';
 import { ORDER_STATE, type TaskDetailData } from 'Mobile/model/TaskDetailModel';
 import { TaskDetailPersistModel } from 'Mobile/model/TaskDetailPersistModel';
 import { getStore } from 'Mobile/store/getStore';
-import { AttachmentManager } from 'Morlan/common/attachment/AttachmentManager';
 import { LocalDatabase } from 'Morlan/common/data/proxy/LocalDatabase';
 import type { DataRecord } from 'framework/data/DataRecord';
 import { logFailure } from 'platform/log';
@@ -29,28 +28,13 @@ export const TaskPersist = new (class TaskPersist extends MirrorPersistBase<Task
     return this.#previousPersistedTasks;
   }
 
-  /**
-   * Removes the kept orders with their files; a new sign-in leaves the files that wait for their upload. Gives, and
-   * tells the application, whether the table is empty then.
-   */
-  async purgeAllPersistData(isSignIn = false): Promise<boolean> {
-    for (const orderNumber of await this.#readOrderNumbers()) {
-      this.#previousPersistedTasks.push(orderNumber);
-      this.#removeAttachments(orderNumber, isSignIn);
-    }
+  /** Removes the kept orders. Gives, and tells the application, whether the table is empty then. */
+  async purgeAllPersistData(): Promise<boolean> {
+    this.#previousPersistedTasks.push(...(await this.#readOrderNumbers()));
     const isEmpty = await this.removeAllRows();
     const store = { storeId: 'TaskDetailPersistStore', type: TaskDetailPersistModel };
     app.fire(isEmpty ? 'allRecordsCleared' : 'failedToClearRecords', store);
     return isEmpty;
-  }
-
-  /** Files that stay must not keep the order from going. */
-  #removeAttachments(orderNumber: string, keepsUploadFiles: boolean): void {
-    try {
-      AttachmentManager.removeAttachmentsOfOrder(orderNumber, keepsUploadFiles);
-    } catch (failure) {
-      logFailure(`${this.className}.purgeAllPersistData`, failure);
-    }
   }
 
   async #readOrderNumbers(): Promise<string[]> {

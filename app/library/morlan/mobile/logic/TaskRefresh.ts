@@ -2,6 +2,7 @@ import { app } from 'Mobile/app';
 import { PRIORITY } from 'Mobile/model/MessageQueueLowPriorityModel';
 import type { Order } from 'Mobile/model/TaskDetailModel';
 import { getStore } from 'Mobile/store/getStore';
+import { AttachmentManager } from 'Morlan/common/attachment/AttachmentManager';
 import { Comm } from 'Morlan/mobile/comm/Comm';
 import { isOutage, isSuccess } from 'Morlan/mobile/comm/request';
 import { Globals } from 'Morlan/mobile/common/Globals';
@@ -179,7 +180,9 @@ export const TaskRefresh = new (class TaskRefresh {
     const messages = getStore('MessageLoStore');
     messages.remove(messages.allRecords.filter(isOrderRequest));
     // The crew has been told of a failure by the time it is known here.
-    if (!(await TaskPersist.purgeAllPersistData(true))) return;
+    if (!(await TaskPersist.purgeAllPersistData())) return;
+    // Photos that wait for their upload stay.
+    AttachmentManager.removeAllDownloads();
     this.#earlier = TaskPersist.getPreviousPersistedTasks();
     changeSession({ LoggedOn: true });
     this.#compareNow();

@@ -1,6 +1,7 @@
 import { app } from 'Mobile/app';
 import type { Update } from 'Mobile/model/TaskUpdateModel';
 import { getStore } from 'Mobile/store/getStore';
+import { removePhotosOfOrder } from 'Morlan/common/attachment/photoFiles';
 import { recordsOf } from 'Morlan/common/validation/RuleContext';
 import { Comm } from 'Morlan/mobile/comm/Comm';
 import { getConfigValue } from 'Morlan/mobile/common/config/access';
@@ -106,7 +107,8 @@ export const TaskUpdate = new (class TaskUpdate {
   }
 
   /** Has the form that is open checked and sends it. Gives whether it is on its way. */
-  submit(): Promise<boolean> {
+  async submit(): Promise<boolean> {
+    const update: Update | undefined = openForm.form?.record;
     let others: DataRecord[] = [];
     const stamp = (update: Update) => {
       const { OrderNumber, ActivityNumber } = update.data;
@@ -118,12 +120,15 @@ export const TaskUpdate = new (class TaskUpdate {
         ConfigVersion: getConfigValue('ConfigVersion'),
       });
     };
-    return openForm.submit(stamp, (update) => {
-      const isSent = this.#send(update);
+    const hasGone = await openForm.submit(stamp, (checked) => {
+      const isSent = this.#send(checked);
       // The next attempt has to find what the rules fill in as new again.
       if (!isSent) for (const record of others) record.reject();
       return isSent;
     });
+    // While the crew was asked about the form its order can have left, but not yet the photos.
+    if (!hasGone && update) removePhotosOfOrder(update.data.OrderNumber!);
+    return hasGone;
   }
 
   /** A photo has gone from the device, and with it from the form that is open. */

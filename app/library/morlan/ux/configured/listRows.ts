@@ -1,25 +1,32 @@
+import { AttachmentManager, type AttachmentState } from 'Morlan/common/attachment/AttachmentManager';
+import { produceValidAttachmentName } from 'Morlan/common/attachment/attachments';
 import { DateTimeUtil } from 'Morlan/common/DateTimeUtil';
-import { isPDFExtension, isSupportedExtension } from 'Morlan/mobile/common/utilities/fileTypes';
+import { isPDFExtension } from 'Morlan/mobile/common/utilities/fileTypes';
 import { WorkHistory } from 'Morlan/mobile/logic/WorkHistory';
 import type { Template } from 'framework/ui/Component';
 import { html } from 'framework/ui/markup';
 import './listRows.css';
 
+/** The icon of a file says whether it can be shown at once. */
+const ICONS: Record<AttachmentState, string> = {
+  unsupported: 'm-attachmentList-unsupported-icon',
+  missing: 'm-attachmentList-notdownloaded-icon',
+  failed: 'm-attachmentList-notdownloaded-icon',
+  loading: 'm-attachmentsItemLoadSpinner',
+  downloaded: 'm-attachmentList-image-icon',
+};
+
 /** Draws a file that belongs to an order. */
 export function genAttachmentsItemTpl(): Template {
-  return ({ FileName, Url, Downloaded }) => {
-    const name = FileName || Url;
+  return (file) => {
+    const name = produceValidAttachmentName(file);
+    const state = AttachmentManager.stateOf(file);
+    const icon = state === 'downloaded' && isPDFExtension(name) ? 'm-attachmentList-pdf-icon' : ICONS[state];
     return html`<div class="m-tbl"><div class="m-attachmentsItem">
-      <div class="m-col"><div class="ui-icon m-attachmentList-${iconOf(name, Downloaded)}-icon"></div></div>
+      <div class="m-col"><div class="ui-icon ${icon}"></div></div>
       <div class="m-col"><div class="m-attachmentsItemText">${name}</div></div>
     </div></div>`;
   };
-}
-
-function iconOf(name: string, isDownloaded: boolean): string {
-  if (!isSupportedExtension(name)) return 'unsupported';
-  if (!isDownloaded) return 'notdownloaded';
-  return isPDFExtension(name) ? 'pdf' : 'image';
 }
 
 /** Draws a form that was sent for an order. */

@@ -62,6 +62,8 @@ export const english = {
   PendingMessages: 'Waiting messages',
   ScanBarcode: 'Scan barcode',
   Torch: 'Light',
+  TakePhoto: 'Take photo',
+  PhotoNotAttached: 'The photo could not be attached.',
   TakePosition: 'Take position',
   MessageRefused: 'The server refused {0}: {1}',
   OrderNotCompleted: 'Order {0} was not completed: you are no longer on site with it.',

@@ -1,4 +1,6 @@
 import { getStore } from 'Mobile/store/getStore';
+import { AttachmentManager } from 'Morlan/common/attachment/AttachmentManager';
+import { ATTACHMENT_FOLDERS, removeFiles } from 'Morlan/common/attachment/localFiles';
 import { clearValidationRulesCache } from 'Morlan/common/validation/ruleFolder';
 import { Comm } from 'Morlan/mobile/comm/Comm';
 import { PERSISTENT_TABLES, type PersistentTable } from 'Morlan/mobile/common/PersistentTables';
@@ -38,6 +40,8 @@ export async function clearAllPersistData(clearSystemData: boolean): Promise<boo
     const others = tables.filter(({ storeId }) => storeId !== 'UserSessionStore');
     const results = await Promise.all([
       ...others.map(({ storeId, model }) => !storeId || clear(storeId, model)),
+      AttachmentManager.removeAllDownloads(),
+      removeFiles(ATTACHMENT_FOLDERS.photos),
       ...(clearSystemData ? [Picklist.clearPickListCache(), clearValidationRulesCache()] : []),
     ]);
     if (!results.every(Boolean) || !(await clear('UserSessionStore', 'UserSessionModel'))) return false;

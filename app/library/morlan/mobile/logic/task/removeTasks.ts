@@ -62,7 +62,7 @@ function remove(orderNumbers: readonly string[], disableAlert: boolean): void {
   const workOrderNumbers = getListOfWorkOrderNumbersFromOrderNumbers(orderNumbers);
   for (const storeId of STORES) getStore(storeId).removeAllRecords(orderNumbers);
   for (const orderNumber of orderNumbers) {
-    AttachmentManager.removeAttachmentsOfOrder(orderNumber, false);
+    AttachmentManager.removeAttachmentsOfOrder(orderNumber);
     const wasActive = getStore('CurrentOrderStateStore').isActiveOrder(orderNumber);
     if (wasActive) clearActiveOrder();
     app.fire('orderRemoved', orderNumber, wasActive, orderNumber === selected, disableAlert, wasEmergencySelected);

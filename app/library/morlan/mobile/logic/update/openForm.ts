@@ -32,9 +32,17 @@ export class UpdateSubject implements SessionSubject<Update> {
   /** What the crew has begun is there as it was left. */
   begin() {
     const { OrderNumber, ActivityNumber } = this.owner.data;
-    const key = [OrderNumber, ActivityNumber, this.formName] as const;
-    const begun = getUnsubmittedUpdateRecord(...key);
-    return { record: begun ?? addUpdateRecord(...key), event: begun ? ('Edit' as const) : ('Open' as const) };
+    const begun = this.findRecord();
+    return {
+      record: begun ?? addUpdateRecord(OrderNumber, ActivityNumber, this.formName),
+      event: begun ? ('Edit' as const) : ('Open' as const),
+    };
+  }
+
+  /** The record that the crew works on, if it has begun. */
+  findRecord(): Update | undefined {
+    const { OrderNumber, ActivityNumber } = this.owner.data;
+    return getUnsubmittedUpdateRecord(OrderNumber, ActivityNumber, this.formName);
   }
 
   relatedRecords({ data }: Update): RelatedRecords {

@@ -2,6 +2,7 @@ import { app } from 'Mobile/app';
 import type { Update } from 'Mobile/model/TaskUpdateModel';
 import { getStore } from 'Mobile/store/getStore';
 import type { AttachmentInfo } from 'Morlan/common/attachment/AttachmentUtility';
+import { removePhotos } from 'Morlan/common/attachment/photoFiles';
 import { Queue, type QueuedMessage } from 'Morlan/mobile/comm/Queue';
 import { filledText, text } from 'Morlan/mobile/common/Localization';
 import { TaskPersist } from 'Morlan/mobile/logic/TaskPersist';
@@ -29,7 +30,11 @@ const returned = new Set<string>();
  * stored together with the removal of the message. The server's orders then decide how the crew goes on.
  */
 export function takeBack(message: QueuedMessage): void {
-  const { callbackEvent, params } = message.data;
+  const { callbackEvent, messageType, params } = message.data;
+  if (messageType === Queue.msgType.formAttachment) {
+    removePhotos([(params as AttachmentInfo).FilePath]);
+    return;
+  }
   if (callbackEvent === 'taskUpdateResponse') {
     const { OrderNumber, ActivityUpdateData } = JSON.parse(String(params)).OrderUpdate;
     takeBackForm(ActivityUpdateData);

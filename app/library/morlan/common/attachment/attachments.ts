@@ -1,0 +1,54 @@
+import type { AttachedFileData } from 'Mobile/model/AttachedFileModel';
+import type { Attachment } from 'Mobile/model/AttachmentsModel';
+import { getStore } from 'Mobile/store/getStore';
+import { getHostServer } from 'Morlan/mobile/common/utilities/address';
+import type { DataRecord } from 'framework/data/DataRecord';
+
+/** Where records list their documents, by the names of their types; all others are orders. */
+const FIELDS: { [type: string]: string } = {
+  'Mobile.model.ActivityDetailModel': 'ActivityAttachment',
+  'Mobile.model.WorkHistoryDetailModel': 'Attachments',
+};
+const ORDER_FIELD = 'OrderAttachment';
+
+/** The documents of an order, an activity or an earlier form. Servers make no list of a lone one. */
+export function getAttachments({ type, data }: DataRecord): Attachment[] {
+  return listed(data.OrderNumber, data[FIELDS[type.name] ?? ORDER_FIELD]);
+}
+
+/** The photos of a form that the crew fills in, in the same shape. */
+export function getPhotos({ data }: DataRecord): Attachment[] {
+  return listed(data.OrderNumber ?? '', data.LocalFileUrls);
+}
+
+function listed(OrderNumber: string, entries: Partial<Attachment> | readonly Partial<Attachment>[] | null) {
+  return [entries ?? []].flat().map(({ FileName, Url, Description, Size }) => ({
+    OrderNumber,
+    FileName: FileName ?? '',
+    Url: Url ?? '',
+    Description: Description ?? '',
+    Size: Size ?? 0,
+  }));
+}
+
+/** What the crew reads, and whose ending tells the type. */
+export function produceValidAttachmentName({ FileName, Url }: Pick<Attachment, 'FileName' | 'Url'>): string {
+  return FileName || Url;
+}
+
+/** Where the server has the document. With a name and an address it lies at that address; any other is looked up. */
+export function addressOf({ FileName, Url }: Attachment): string {
+  if (Url && FileName) return Url;
+  const wanted = Url ? `url=${encodeURIComponent(Url)}` : `file=${encodeURIComponent(FileName)}`;
+  return `${getHostServer()}/Vuv/download?${wanted}`;
+}
+
+/** By which the index knows the document. */
+export function keyOf(attachment: Attachment): string {
+  return attachment.OrderNumber + addressOf(attachment);
+}
+
+/** What the index says of the document, if it is on the device. */
+export function rowOf(attachment: Attachment): DataRecord<AttachedFileData> | undefined {
+  return getStore('AttachedFileStore').getById(keyOf(attachment));
+}

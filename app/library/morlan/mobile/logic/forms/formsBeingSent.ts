@@ -1,0 +1,4 @@
+import type { DataRecord } from 'framework/data/DataRecord';
+
+/** The records of forms that are being checked or asked about before they go. Meanwhile another form can be open. */
+export const formsBeingSent = new Set<DataRecord>();

@@ -1,0 +1,82 @@
+import { type CameraLabels, CameraView } from './CameraView';
+import { facility } from './facility';
+
+export interface CameraFacility {
+  /** Has the device a camera? The album can be used without one. */
+  readonly isPresent: boolean;
+  /** Takes a photo: a JPEG, or nothing when the user gives up. Rejected when the camera can't be used. */
+  takePicture(labels: CameraLabels): Promise<Blob | undefined>;
+  /** The same with a picture that the user chooses from those on the device. To be called on a tap. */
+  pickPicture(): Promise<Blob | undefined>;
+}
+
+const JPEG = 'image/jpeg';
+
+/** From 0 to 1. More costs memory and time, and shows no more of a meter. */
+const QUALITY = 0.49;
+
+class BrowserCamera implements CameraFacility {
+  #isPresent = false;
+
+  constructor() {
+    // A site that isn't secure has no devices.
+    const devices: MediaDevices | undefined = navigator.mediaDevices;
+    const look = async () => {
+      const present = await devices!.enumerateDevices();
+      this.#isPresent = present.some(({ kind }) => kind === 'videoinput');
+    };
+    if (devices) look();
+    devices?.addEventListener('devicechange', look);
+  }
+
+  get isPresent(): boolean {
+    return this.#isPresent;
+  }
+
+  async takePicture(labels: CameraLabels): Promise<Blob | undefined> {
+    const view = new CameraView('photo', labels);
+    try {
+      return await Promise.race([shoot(view), view.left]);
+    } finally {
+      view.close();
+    }
+  }
+
+  async pickPicture(): Promise<Blob | undefined> {
+    const file = await chooseFile();
+    if (!file || file.type === JPEG) return file;
+    const picture = await createImageBitmap(file);
+    return toJpeg(picture, picture.width, picture.height);
+  }
+}
+
+async function shoot(view: CameraView): Promise<Blob> {
+  await view.start();
+  await view.shot;
+  return toJpeg(view.picture, view.picture.videoWidth, view.picture.videoHeight);
+}
+
+function chooseFile(): Promise<File | undefined> {
+  const input = Object.assign(document.createElement('input'), { type: 'file', accept: 'image/*', hidden: true });
+  const chosen = new Promise<File | undefined>((resolve) => {
+    input.addEventListener('change', () => resolve(input.files![0]));
+    input.addEventListener('cancel', () => resolve(undefined));
+    // Some browsers forget an input that is on no page.
+    document.body.append(input);
+    // Too long after a tap this fails, where a click would do nothing.
+    input.showPicker();
+  });
+  return chosen.finally(() => input.remove());
+}
+
+async function toJpeg(picture: CanvasImageSource, width: number, height: number): Promise<Blob> {
+  const canvas = new OffscreenCanvas(width, height);
+  const pen = canvas.getContext('2d')!;
+  // A JPEG has no transparency, which would be black.
+  pen.fillStyle = 'white';
+  pen.fillRect(0, 0, width, height);
+  pen.drawImage(picture, 0, 0);
+  return canvas.convertToBlob({ type: JPEG, quality: QUALITY });
+}
+
+export const camera = facility('Camera', new BrowserCamera());
