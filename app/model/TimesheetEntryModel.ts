@@ -22,6 +22,8 @@ export interface TimesheetEntryData {
   TimeEntryId: string;
   /** The server has refused it, together with whatever was in its message. */
   WasRefused: boolean;
+  /** It goes on with what a sign-off has ended, in case that fails. */
+  IsContinued: boolean;
   /** One of `ENTRY_TYPE`, or any other code that the deployment has. */
   TimeEntryType?: string | null;
   RoundedStartDateTime?: Date;
@@ -41,6 +43,7 @@ export const defineEntryModel = (name: string) =>
       { name: 'TimesheetId', type: 'string' },
       { name: 'TsValError', type: 'int' },
       { name: 'WasRefused', type: 'boolean' },
+      { name: 'IsContinued', type: 'boolean' },
       { name: 'TimeEntryAction', type: 'int', mapping: 'TimeEntryData.TimeEntryAction', isBaseline: true },
       { name: 'TimeEntryId', type: 'string', mapping: 'TimeEntryData.TimeEntryId', isBaseline: true },
     ],

@@ -201,10 +201,14 @@ test('time goes on after a sign-off that fails, and ends with one that succeeds'
   Task.enroute(bring('a'));
   at('11:00');
   Timesheet.beginLogOff({ areChangesGivenUp: false });
+  Timesheet.beginLogOff({ areChangesGivenUp: false });
   expect([waiting(), open()]).toEqual([[['TRV 10:00-11:00 a']], ['TRV 11:00- a']]);
+  at('11:30');
+  Timesheet.beginLogOff({ areChangesGivenUp: false });
+  expect(waiting()).toEqual([['TRV 10:00-11:00 a'], ['TRV 11:00-11:30 a']]);
   Timesheet.addTimeEntry(false);
   await Login.logOff();
-  expect([open(), entries().count, waiting().length]).toEqual([[], 1, 1]);
+  expect([open(), entries().count, waiting().length]).toEqual([[], 1, 2]);
   Timesheet.beginLogOff({ areChangesGivenUp: true });
   await Login.logOff();
   expect(entries().count).toBe(0);
@@ -249,6 +253,19 @@ test('timesheets are read, corrected, saved and submitted', async () => {
   await expect.poll(() => Timesheet.isSending()).toBe(false);
   const { Timesheets } = await desk.member('crew1');
   expect(Timesheets.map(({ State }: any) => State)).toEqual(['submitted', 'rejected']);
+});
+
+test('timesheets stay when they can’t be read, and when one is changed meanwhile', async () => {
+  await Timesheet.retrieveTimesheet();
+  const path = '/ZVWeb/resources/users/crew1/timesheet/';
+  await desk.fault({ path, status: 503 });
+  expect(await Timesheet.retrieveTimesheet()).toMatchObject({ isRead: false, message: expect.any(String) });
+  expect([getStore('TimesheetStore').count, entries().count]).toEqual([2, 3]);
+
+  const reading = Timesheet.retrieveTimesheet();
+  entries().first!.set({ TimeEntryType: 'TRAINING', TimeEntryAction: ENTRY_ACTION.MODIFY });
+  expect(await reading).toEqual({ isRead: false });
+  expect([getStore('TimesheetStore').count, entries().first!.data.TimeEntryType]).toEqual([2, 'TRAINING']);
 });
 
 test('a refused save comes back to its timesheet, but for its deletions', async () => {

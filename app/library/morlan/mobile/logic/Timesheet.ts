@@ -26,7 +26,15 @@ import { changeSession, getSession } from './login/session';
 import { Picklist } from './Picklist';
 import { getActiveOrderRecord } from './task/transitions';
 import { markOverlaps } from './timesheet/checks';
-import { closeEntry, continueEntry, newEntry, openEntry, rounded, runRules } from './timesheet/entries';
+import {
+  closeEntry,
+  continueEntry,
+  isJustContinued,
+  newEntry,
+  openEntry,
+  rounded,
+  runRules,
+} from './timesheet/entries';
 import { ENTRY_ANSWERS, readEntries, saveEntries, submit, takeBack, timesheetMessages } from './timesheet/messages';
 import { UserBusiness } from './UserBusiness';
 
@@ -131,7 +139,8 @@ export const Timesheet = new (class Timesheet extends Observable {
     const option = this.getTimesheetOption();
     if (option === NO_TIMESHEET || !getSession()?.data.LoggedOn) return false;
     const time = getCurrentTimestampNoSeconds();
-    const closed = closeEntry(time);
+    // A second attempt right after the first one has nothing to end.
+    const closed = isJustContinued(time) ? undefined : closeEntry(time);
     if (closed) continueEntry(closed, time);
     if (option === AUTOMATIC) this.sendTimesheet(true, TIMESHEET_ACTION.SAVE);
     return option !== AUTOMATIC && getStore('InlineTimesheetEntryStore').count > 0;
@@ -196,8 +205,9 @@ export const Timesheet = new (class Timesheet extends Observable {
   }
 
   /**
-   * Reads one timesheet or all that are open or rejected, in place of those on the device. Nothing is read while there are
-   * changes that the server doesn't know; once those under way have arrived, `readable` comes.
+   * Reads one timesheet or all that are open or rejected. They take the place of those on the device, which stay if that
+   * fails. Nothing is read while there are changes that the server doesn't know; once those under way have arrived,
+   * `readable` comes.
    */
   retrieveTimesheet(timesheetId = ''): Promise<Reading> {
     this.#reading ??= this.#read(timesheetId).finally(() => {
@@ -240,7 +250,8 @@ export const Timesheet = new (class Timesheet extends Observable {
   }
 
   async #read(timesheetId: string): Promise<Reading> {
-    if (getStore('TimesheetEntryStore').storeHasChanges(timesheetId)) {
+    const hasChanges = () => getStore('TimesheetEntryStore').storeHasChanges(timesheetId);
+    if (hasChanges()) {
       Logger.info('Timesheets with unsaved changes are not read');
       return { isRead: false };
     }
@@ -249,18 +260,22 @@ export const Timesheet = new (class Timesheet extends Observable {
       this.#isReadDue = true;
       return { isRead: false };
     }
-    this.#drop(timesheetId || undefined);
     const user = getStore('CurrentUserStore').getCurrentUserID()!;
     const url = Features.enabled.Timesheet_v2
       ? resource`users/${user}/timesheet/${timesheetId}`
       : resource`users/${user}/timesheet`;
     const response = await Comm.sendGetRequest(url);
     const answer = isSuccess(response) && (response.responseText ? parse(response) : {});
-    const timesheets = answer && [answer.Timesheets ?? answer.Timesheet ?? []].flat();
-    if (timesheets) this.#take(timesheets);
-    else Logger.warn(`Timesheet retrieval failed: ${response.status}`);
+    if (!answer) {
+      Logger.warn(`Timesheet retrieval failed: ${response.status}`);
+      return { isRead: false, message: text('ServerNotRespondingMsg') };
+    }
+    // A date that was still being chosen has become a change.
+    if (hasChanges()) return { isRead: false };
+    const timesheets = [answer.Timesheets ?? answer.Timesheet ?? []].flat();
+    this.#drop(timesheetId || undefined);
+    this.#take(timesheets);
     this.#chooseTimesheet();
-    if (!timesheets) return { isRead: false, message: text('ServerNotRespondingMsg') };
     return { isRead: true, message: timesheets.length ? undefined : text('NoTimesheets') };
   }
 

@@ -90,9 +90,16 @@ export function continueEntry({ data }: TimeEntry, time: string): void {
   const { id, RoundedEndDateTime, ActualEndDateTime, TimeEntryDuration, ...values }: TimesheetEntryData & Values = data;
   getStore('CurrentTimesheetEntryStore').add({
     ...values,
+    IsContinued: true,
     ActualStartDateTime: time,
     RoundedStartDateTime: RoundedEndDateTime,
   });
+}
+
+/** Has no time passed since a sign-off ended what the open entry goes on with? */
+export function isJustContinued(time: string): boolean {
+  const { IsContinued, RoundedStartDateTime: start } = getStore('CurrentTimesheetEntryStore').first?.data ?? {};
+  return !!IsContinued && !!start && rounded(time) <= start;
 }
 
 function typeFor(state: UserState | '' | undefined): string | undefined {

@@ -30,7 +30,7 @@ type Answer = NonNullable<QueueOptions['callbackEvent']>;
 export const ENTRY_ANSWERS = ['sendTimeEntriesResponse', 'resendTimeEntryResponse'] as const;
 
 /** What belongs to the device alone. */
-const OWN_FIELDS = ['id', 'TsValError', 'TimesheetId', 'WasRefused'];
+const OWN_FIELDS = ['id', 'TsValError', 'TimesheetId', 'WasRefused', 'IsContinued'];
 
 export const timesheetMessages = (): QueuedMessage[] =>
   getStore('MessageLoStore').allRecords.filter(
