@@ -1,5 +1,5 @@
 import { app } from 'Mobile/app';
-import { ENTRY_ACTION } from 'Mobile/model/TimesheetEntryModel';
+import { ENTRY_ACTION, VAL_RESULT } from 'Mobile/model/TimesheetEntryModel';
 import { getStore } from 'Mobile/store/getStore';
 import { PickListUtil } from 'Morlan/common/PickListUtil';
 import { Comm } from 'Morlan/mobile/comm/Comm';
@@ -8,11 +8,12 @@ import { Timesheet } from 'Morlan/mobile/logic/Timesheet';
 import { UserBusiness } from 'Morlan/mobile/logic/UserBusiness';
 import type { InputForm } from 'Morlan/ux/InputForm';
 import type { Release } from 'framework/events/Observable';
-import { find } from 'framework/ui/registry';
+import { find, findById } from 'framework/ui/registry';
 import { device } from 'platform/Device';
 import { afterEach, beforeAll, beforeEach, expect, test, vi } from 'vitest';
 import { connect, desk } from '../configuration/sample';
 import { signIn } from '../orders/support';
+import { touch } from '../support/finger';
 import { emptyTablet, startTablet, tap } from './support';
 
 const HOUR = 3_600_000;
@@ -40,6 +41,13 @@ async function answer(text: string, button: string): Promise<void> {
   const box = await vi.waitUntil(() => document.querySelector('dialog'));
   expect(box.textContent).toContain(text);
   box.querySelector<HTMLElement>(`[value=${button}]`)!.click();
+}
+
+/** The crew member is still in the field then. */
+async function typeNotes(text: string): Promise<void> {
+  const { input } = (await form('timesheetrightpane')).field('TimeEntryNotes')!;
+  (input as HTMLTextAreaElement).value = text;
+  input.dispatchEvent(new InputEvent('input', { bubbles: true }));
 }
 
 async function openTimesheet(): Promise<void> {
@@ -81,10 +89,7 @@ test('a timesheet is corrected and saved, another one submitted', async () => {
   await form('timesheetrightpane');
   expect([find('#rejectnotesbtn')!.hidden, find('#nextts')!.disabled, enabled().length]).toEqual([true, true, 2]);
 
-  const notes = (await form('timesheetrightpane')).field('TimeEntryNotes')!;
-  (notes.input as HTMLTextAreaElement).value = 'Road closed';
-  notes.input.dispatchEvent(new InputEvent('input', { bubbles: true }));
-  // The notes are still being typed.
+  await typeNotes('Road closed');
   tap('btntimesheetretrieve');
   await unmasked();
   expect(enabled()).toEqual(['btntimesheetsave']);
@@ -111,7 +116,7 @@ test('a timesheet is corrected and saved, another one submitted', async () => {
   expect([grid().store!.count, find('#timesheetselector')!.options.length]).toEqual([3, 1]);
 });
 
-test('an entry stays selected and in view when its time changes, and a new one needs its type', async () => {
+test('an entry stays selected and in view when its time changes, and a double tap adds one that needs its type', async () => {
   await openTimesheet();
   const { data } = grid().selected!;
   const edited = await form('timesheetrightpane');
@@ -123,7 +128,10 @@ test('an entry stays selected and in view when its time changes, and a new one n
   expect([place(), data.TimeEntryAction, data.TimeEntryDuration]).toEqual([2, ENTRY_ACTION.MODIFY, 60]);
   expect(await form('timesheetrightpane')).toBe(edited);
 
-  tap('btntimesheetaddentry');
+  const add = find('#btntimesheetaddentry')!.element;
+  for (const type of ['Start', 'End', 'Start', 'End'] as const) {
+    await touch(add, type, ...(type === 'Start' ? [{ x: 0, y: 0 }] : []));
+  }
   await vi.waitFor(() => expect(edited.record!.data.TimeEntryType).toBe(''));
   await vi.waitFor(() => expect(grid().selected!.data.TsValError & 1).toBe(1));
   tap('btntimesheetsave');
@@ -136,6 +144,24 @@ test('an entry stays selected and in view when its time changes, and a new one n
     'Select a Timesheet Entry',
     4,
   ]);
+});
+
+test('what is typed before a submit has to be saved, and is there after a look at another screen', async () => {
+  await openTimesheet();
+  await typeNotes('Road closed');
+  tap('btntimesheetsubmit');
+  expect(enabled()).toEqual(['btntimesheetsave']);
+  tap('btntimesheetsave');
+  await vi.waitFor(() => expect(Timesheet.isSaving()).toBe(true));
+  expect([grid().store!.count, document.querySelector('dialog')]).toEqual([2, null]);
+
+  app.fire('openScreen', findById('hostcontainer')!);
+  release();
+  Comm.restartTimer();
+  await vi.waitFor(() => expect(Timesheet.isSending()).toBe(false), 5000);
+  app.fire('closeActiveScreen');
+  await vi.waitFor(() => expect([enabled().length, grid().store!.count]).toEqual([2, 3]));
+  expect(grid().store!.first!.data.TimeEntryNotes).toBe('Road closed');
 });
 
 test('without a timesheet the crew member learns of that', async () => {
@@ -165,4 +191,21 @@ test.each([
   if (end === 'discard') await answer('discard these timesheet entries', 'yes');
   await vi.waitFor(() => expect(goOn).toHaveBeenCalledOnce());
   expect([panel.isVisible, inline().count, Timesheet.isSending()]).toEqual([false, 0, end === 'save']);
+});
+
+test('an entry that ends during a question isn’t sent unseen', async () => {
+  UserBusiness.changeUserState('2');
+  UserBusiness.changeUserState('3');
+  inline().first!.set({ TsValError: VAL_RESULT.WARNING });
+  app.fire('openInlineTimesheet');
+  await vi.waitUntil(() => find('#inlinetimesheetentrylist')?.isVisible);
+  tap('btninlinetimesheetsave');
+  await vi.waitUntil(() => document.querySelector('dialog'));
+  UserBusiness.changeUserState('1');
+  await answer('Save anyways?', 'yes');
+  await vi.waitUntil(() => !document.querySelector('dialog'));
+  expect([find('#timesheetinlinepanel')!.isVisible, inline().count, Timesheet.isSending()]).toEqual([true, 2, false]);
+  tap('btninlinetimesheetsave');
+  await answer('Save anyways?', 'yes');
+  await vi.waitFor(() => expect([inline().count, Timesheet.isSending()]).toEqual([0, true]));
 });

@@ -66,7 +66,10 @@ export class InlineTimesheetController extends TimeEntriesController {
   }
 
   protected async onSaveTap(): Promise<void> {
+    const seen = new Set(this.entries.records);
     if (!(await this.mayBeSent(SAVE_OBJECTIONS))) return;
+    // Another one may have ended while the crew member was asked, which they have to see first.
+    if (this.entries.records.some((entry) => !seen.has(entry))) return;
     Timesheet.sendTimesheet(true, TIMESHEET_ACTION.SAVE);
     this.#close();
   }

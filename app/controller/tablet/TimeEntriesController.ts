@@ -14,6 +14,7 @@ import type { Container } from 'framework/ui/Container';
 import type { Grid } from 'framework/ui/Grid';
 import type { Label } from 'framework/ui/Label';
 import { askYesNo, showAlert } from 'framework/ui/MessageBox';
+import { appeared } from 'framework/ui/taps';
 
 declare module 'framework/ui/ids' {
   interface Ids {
@@ -56,7 +57,7 @@ export abstract class TimeEntriesController extends Controller {
       this.showEntry();
     });
     this.control(this.grid, 'selectionchange', (_, [entry]) => this.showEntry(entry));
-    this.control(this.newButton, 'tap', () => this.select(Timesheet.addTimeEntry(this.isInline)));
+    this.control(this.newButton, 'tap', () => this.onNewTap());
     this.control(this.deleteButton, 'tap', () => this.onDeleteTap());
     Validation.on('fieldsupdatedbyval', (form) => {
       // Its time may have put it elsewhere.
@@ -93,6 +94,12 @@ export abstract class TimeEntriesController extends Controller {
     this.#session.close();
     this.entriesChanged();
     this.formPane()!.activeItem = this.formPane()!.cards[0];
+  }
+
+  protected onNewTap(): void {
+    this.select(Timesheet.addTimeEntry(this.isInline));
+    // A second tap doesn't mean another entry.
+    appeared(this.newButton()!.element);
   }
 
   protected async onDeleteTap(): Promise<void> {

@@ -72,6 +72,8 @@ export class TimesheetController extends TimeEntriesController {
   protected readonly submitButton = this.reference('#btntimesheetsubmit');
 
   #isWaiting = false;
+  /** Saved changes have arrived while another screen lay over this one. */
+  #isReadDue = false;
 
   override init(): void {
     super.init();
@@ -79,6 +81,11 @@ export class TimesheetController extends TimeEntriesController {
     for (const event of ['EVENT_MSG_ENQUEUE', 'EVENT_MSG_DEQUEUE'] as const) app.on(event, () => this.followButtons());
     Timesheet.on('readable', () => {
       if (this.screen()?.isVisible) this.retrieve();
+      else this.#isReadDue = true;
+    });
+    this.control(this.screen, 'activate', () => {
+      this.followButtons();
+      if (this.#isReadDue) this.retrieve();
     });
     this.control(this.grid, 'initialize', () => {
       this.entries.on('update', () => this.followButtons());
@@ -109,6 +116,7 @@ export class TimesheetController extends TimeEntriesController {
     if (this.#isWaiting) return;
     const screen = this.screen()!;
     this.settle();
+    this.#isReadDue = false;
     this.#isWaiting = true;
     showMask(screen, { text: '' });
     const { isRead, message } = await this.#read().catch((failure) => {
@@ -144,6 +152,9 @@ export class TimesheetController extends TimeEntriesController {
   }
 
   protected async onSubmitTap(): Promise<void> {
+    this.settle();
+    // What was still being typed has to be saved first.
+    if (this.submitButton()!.disabled) return;
     const { workingTsId } = Timesheet;
     if (!(await this.mayBeSent(SUBMIT_OBJECTIONS)) || !(await confirmsSubmission())) return;
     // While the crew member was asked, a read may have taken the timesheet away.
