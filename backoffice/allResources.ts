@@ -6,6 +6,7 @@ import { changePassword } from './resources/changePassword.ts';
 import { completionModel } from './resources/completionModel.ts';
 import { config } from './resources/config.ts';
 import { available, clearEmergency, emergency, unavailable } from './resources/crewState.ts';
+import { documentAt, download, photo } from './resources/documents.ts';
 import { featuresList } from './resources/featuresList.ts';
 import { phoneHelp, tabletHelp } from './resources/help.ts';
 import { directions, geocoding, mapComponent, mapTile } from './resources/map.ts';
@@ -46,6 +47,9 @@ export const resources: Resource[] = [
   acknowledgeNotifications,
   readyForUpload,
   upload,
+  download,
+  documentAt,
+  photo,
   logOn,
   reconnect,
   logOff,

@@ -76,12 +76,14 @@ const writeOrder = writer(
 export const isStep = ({ values }: Order): boolean => values.OrderClass === '3';
 const isOdd = ({ values }: Order): boolean => /[13579]$/.test(String(values.OrderNumber));
 
-/** The order as the server sends it. Half of those with one activity have it alone, without a list around it. */
+/** The order as the server sends it. Half of them have a lone activity or document without a list around it. */
 export function orderJson(order: Order) {
   const { values, activities } = order;
-  const json = writeOrder({ ...values, NumberOfActivities: activities.length }, !isStep(order));
+  const listed = <T>(list: T[]) => (isOdd(order) ? elements(list) : list);
+  const OrderAttachment = values.OrderAttachment && listed(values.OrderAttachment as object[]);
+  const json = writeOrder({ ...values, OrderAttachment, NumberOfActivities: activities.length }, !isStep(order));
   const list = activities.map((activity) => writeActivity(activity, !isStep(order)));
   json.InternalData = { ...json.InternalData, ActivityCount: list.length };
-  json.Activities = { Activity: isOdd(order) ? elements(list) : list };
+  json.Activities = { Activity: listed(list) };
   return { Order: json };
 }

@@ -1,12 +1,14 @@
 import type { Order, Values } from './Order.ts';
 import { ACTIVITY_STATE, ORDER_STATE } from './OrderState.ts';
 
-export const attachment = (FileName: string, Description: string, Size: number) => ({
-  FileName,
-  Url: '',
-  Description,
-  Size,
-});
+/**
+ * A document as orders list it. One in a folder has an address of its own, which clients get in full; any other is known
+ * by its name.
+ */
+export function attachment(place: string, Description: string, Size: number) {
+  const FileName = place.slice(place.lastIndexOf('/') + 1);
+  return { FileName, Url: FileName === place ? '' : `/Vuv/documents/${place}`, Description, Size };
+}
 
 /** An order that nobody has yet. What isn't said is as in most orders. */
 export function newOrder(OrderNumber: string, values: Values, activities: Values[]): Order {

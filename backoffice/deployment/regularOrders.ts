@@ -51,7 +51,7 @@ const newHouse: Site = (dice) => ({
 
 function houseOf(dice: Dice): Values {
   const street = pick(dice, townStreets);
-  const plan = attachment('house-connection.pdf', 'Plan of the house connection', 48_320);
+  const plan = attachment('house-connection.pdf', 'Plan of the house connection', 3586);
   return { ...houseIn(street, 1 + dice(street.houses)), OrderAttachment: dice(4) === 0 ? [plan] : null };
 }
 

@@ -125,6 +125,20 @@ export const jobWithoutPosition = (OrderNumber: string, calendar: Calendar): Ord
 
 const switchboard = houseIn(street('Mill Row'), 17);
 
+/** Every kind of document that a crew can meet. The server has lost the old wiring plan, and nobody can show a table. */
+const stationDocuments = [
+  attachment('mill-row.png', 'Single line diagram', 15_443),
+  attachment('remote-control.jpg', 'The open cabinet', 35_519),
+  attachment('permit.tiff', 'Scanned permit', 17_406),
+  attachment('Brück & Sohn RC-7.pdf', 'Manual of the maker', 2194),
+  { ...attachment('mill-row/access.pdf', 'How to get in', 1144), FileName: '' },
+  attachment('2025/test-report.pdf', 'Test report of last year', 1167),
+  attachment('2026/test-report.pdf', 'Test report of this year', 1198),
+  attachment('old-wiring.pdf', 'Wiring before the rebuild', 20_000),
+  attachment('settings.xlsx', 'Settings of the remote control', 1522),
+  attachment('station-handbook.pdf', 'Scanned handbook', 26_103_295),
+];
+
 export const remoteControl = (OrderNumber: string, calendar: Calendar): Order =>
   newOrder(
     OrderNumber,
@@ -139,6 +153,7 @@ export const remoteControl = (OrderNumber: string, calendar: Calendar): Order =>
       CustomerName: 'Control room',
       CustomerPhone: '01632 960001',
       ReportedAt: calendar.on(-1, 400),
+      OrderAttachment: stationDocuments,
     },
     [repair('Remote control unit RC-07', 'The control room gets no signals from the substation.', 'REMOTE_CONTROL')],
   );
@@ -147,11 +162,12 @@ export const remoteControl = (OrderNumber: string, calendar: Calendar): Order =>
 export function inspection(OrderNumber: string, calendar: Calendar, poles = 36): Order {
   const dice = diceOf(poles);
   const road = street('Low Farm Road');
+  const plan = attachment('low-farm-road.pdf', 'Plan of the line', 35_365);
   const inspectionOf = (index: number): Values => {
     const isInPassing = index % 6 === 5;
     const PoleNumber = poleNumber(road, index);
     const { PositionLatitude, PositionLongitude } = poleAt(road, index);
-    const photo = attachment(`pole-${PoleNumber}.jpg`, 'Last inspection', 184_320);
+    const photo = attachment(`pole-${PoleNumber}.jpg`, 'Last inspection', 22_600);
     return {
       ActivityType: 'PoleInspection',
       ActivityName: 'Inspection',
@@ -159,7 +175,7 @@ export function inspection(OrderNumber: string, calendar: Calendar, poles = 36):
       SequenceNumber: isInPassing ? null : 1 + Math.floor(index / 6),
       ActivityPositionLatitude: PositionLatitude,
       ActivityPositionLongitude: PositionLongitude,
-      ActivityAttachment: index % 9 === 0 ? [photo] : null,
+      ActivityAttachment: index % 9 === 0 ? [plan, photo] : [plan],
       PoleNumber,
       PoleHeight: 8.5 + dice(8) / 2,
       LastInspectedAt: calendar.on(-1700 - Math.floor(index / 12), 10 * (index % 12)),
@@ -193,7 +209,7 @@ export function inspection(OrderNumber: string, calendar: Calendar, poles = 36):
           Measures: [{ MeasureCode: 'SIGNS', MeasureOwner: 'Crew' }],
         },
       ],
-      OrderAttachment: [attachment('low-farm-road.pdf', 'Plan of the line', 512_000)],
+      OrderAttachment: [plan],
     },
     Array.from({ length: poles }, (_, index) => inspectionOf(index)),
   );

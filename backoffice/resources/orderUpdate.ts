@@ -1,4 +1,4 @@
-import { done, Refusal } from '../answer.ts';
+import { done, elements, Refusal } from '../answer.ts';
 import { anObject, type Check, check, jsonOf, list, only, optional, some, text, time, whole, word } from '../check.ts';
 import type { Values } from '../deployment/Order.ts';
 import { POSITION, sent } from '../message.ts';
@@ -100,13 +100,16 @@ export const orderUpdate = resource({
     const activityRecord = sectionOf(ExtendedActivityData, ActivityName);
     const data = sectionOf(UpdateData, FormName);
     readSection(configuration, 'TaskUpdateModel', `${FORMS}.${FormName}`, data);
-    checkPhotos(Attachments?.FormAttachmentInfo ?? [], FormId);
+    const photos = Attachments?.FormAttachmentInfo ?? [];
+    checkPhotos(photos, FormId);
     const changes = readOrderRecord(deployment, ExtendedOrderData);
     const path = `${ACTIVITY_RECORDS}.${ActivityName}`;
     Object.assign(activity, readSection(configuration, 'TaskDetailModel', path, activityRecord));
     Object.assign(order.values, changes);
     const head = { OrderNumber, ActivityNumber, FormId, FormName, SubmittedAt, SubmittedBy: call.member.logonID };
-    deployment.forms.set(FormId, { ...head, data, Attachments });
+    const listed = photos.map((photo, place) => ({ ...photo, Url: `/Vuv/Attachment/${FormId}_${place}` }));
+    const history = listed.length ? { FormAttachmentInfo: elements(listed) } : undefined;
+    deployment.forms.set(FormId, { ...head, data, Attachments: history });
     return done;
   },
 });

@@ -1,5 +1,6 @@
 import { elements, json } from '../answer.ts';
 import { orderJson } from '../deployment/Order.ts';
+import { withFullAddresses } from '../origin.ts';
 import { resource } from '../resource.ts';
 
 /** Which orders the crew member has. */
@@ -16,9 +17,9 @@ export const currentOrders = resource({
 export const orderDetails = resource({
   method: 'GET',
   path: '/ZVWeb/resources/orders/:order/detailsonly',
-  answer({ order }) {
+  answer({ order, headers }) {
     const { Activities, ...Order } = orderJson(order).Order;
-    return json({ Order });
+    return withFullAddresses(headers, json({ Order }));
   },
 });
 
@@ -26,9 +27,9 @@ export const orderDetails = resource({
 export const activities = resource({
   method: 'GET',
   path: '/ZVWeb/resources/orders/:order/activities/:first/:last',
-  answer({ order, params }) {
+  answer({ order, params, headers }) {
     const { OrderNumber, Activities } = orderJson(order).Order;
     const list = [Activities.Activity].flat().slice(Number(params.first), Number(params.last) + 1);
-    return json({ Order: { OrderNumber, Activities: { Activity: elements(list) } } });
+    return withFullAddresses(headers, json({ Order: { OrderNumber, Activities: { Activity: elements(list) } } }));
   },
 });

@@ -1,5 +1,6 @@
 import { done, elements, json, Refusal } from '../answer.ts';
 import type { Deployment, SentForm } from '../deployment/Deployment.ts';
+import { withFullAddresses } from '../origin.ts';
 import { resource } from '../resource.ts';
 
 const CREW = '6';
@@ -39,15 +40,17 @@ export const workHistory = resource({
 export const workHistoryDetails = resource({
   method: 'GET',
   path: '/ZVWeb/resources/orders/:form/workhistorydetails',
-  answer({ deployment, member, params }) {
+  answer({ deployment, member, params, headers }) {
     const form = deployment.forms.get(params.form!);
     if (!deployment.ordersOf(member).some(({ values }) => values.OrderNumber === form?.OrderNumber)) {
       throw new Refusal(400, `There is no form "${params.form}" any more.`);
     }
     const { FormId, FormName, data, Attachments } = form!;
     const ConfigVersion = deployment.configuration.valueOf('ConfigVersion');
-    return json({
-      WorkHistoryDetails: { FormId, FormName, ConfigVersion, Attachments, UpdateData: { [FormName]: data } },
-    });
+    const UpdateData = { [FormName]: data };
+    return withFullAddresses(
+      headers,
+      json({ WorkHistoryDetails: { FormId, FormName, ConfigVersion, Attachments, UpdateData } }),
+    );
   },
 });

@@ -28,7 +28,7 @@ describe('the sample orders', () => {
     int: Number.isInteger,
     float: Number.isFinite,
     date: (value) => /^\d{4}-\d\d-\d\dT\d\d:\d\d:\d\dZ$/.test(value),
-    auto: (value) => Array.isArray(value) && value.length > 0,
+    auto: (value) => [value].flat().length > 0 && [value].flat().every((element) => typeof element === 'object'),
   };
 
   test('have a value for every field, of its type', async () => {

@@ -1,0 +1,13 @@
+import type { IncomingHttpHeaders } from 'node:http';
+import type { Answer } from './answer.ts';
+
+/** Where the client reaches this server, which can be behind a proxy. */
+function originOf({ host, origin, referer = '' }: IncomingHttpHeaders): string {
+  // A page of another origin names that one, and isn't served from here.
+  return origin || !URL.canParse(referer) ? `http://${host}` : new URL(referer).origin;
+}
+
+/** Writes the addresses of documents in full. */
+export function withFullAddresses(headers: IncomingHttpHeaders, answer: Answer): Answer {
+  return { ...answer, body: String(answer.body).replaceAll('"Url":"/', `"Url":"${originOf(headers)}/`) };
+}
