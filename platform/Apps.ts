@@ -24,8 +24,11 @@ export interface AppsFacility {
   openLink(link: string): Promise<boolean>;
   /** Is there an app for the link? Android finds it by the id of its package. */
   isAvailable(link: string, packageId: string): Promise<boolean>;
-  /** Opens a file of the data folder in another app. */
-  openFile(path: string): Promise<void>;
+  /**
+   * Opens a file of the data folder in another app, or beside the client, under a name that can differ from that of the
+   * file. To be called soon after a tap. Rejected when nothing opens.
+   */
+  openFile(path: string, name?: string): Promise<void>;
   /** Where driving directions come from: a link with `{latitude}` and `{longitude}` in it. */
   directionsLink: string;
   showDirections(latitude: number, longitude: number): Promise<boolean>;
@@ -68,10 +71,13 @@ class BrowserApps implements AppsFacility {
     return true;
   }
 
-  async openFile(path: string): Promise<void> {
-    const isDocument = /\.pdf$/i.test(path);
+  async openFile(path: string, name = nameOf(path)): Promise<void> {
+    const isDocument = /\.pdf$/i.test(name);
     const file = new Blob([await files.readBytes(path)], { type: isDocument ? 'application/pdf' : '' });
-    handOver(file, isDocument && navigator.pdfViewerEnabled ? { target: '_blank' } : { download: nameOf(path) });
+    const isShown = isDocument && navigator.pdfViewerEnabled;
+    // The browser would open no window, and not say so.
+    if (isShown && !navigator.userActivation.isActive) throw new Error(`${name} opens only on a tap`);
+    handOver(file, isShown ? { target: '_blank' } : { download: name });
   }
 
   showDirections(latitude: number, longitude: number): Promise<boolean> {

@@ -86,6 +86,7 @@ export class CameraView {
     this.picture.srcObject = this.#stream;
     await this.picture.play();
     this.#shutter.disabled = false;
+    this.#shutter.focus();
     this.#torch.hidden = !this.#camera?.getCapabilities?.().torch;
   }
 

@@ -1,4 +1,4 @@
-import { type Attachment, type AttachmentsData, AttachmentsModel } from 'Mobile/model/AttachmentsModel';
+import { type AttachmentsData, AttachmentsModel } from 'Mobile/model/AttachmentsModel';
 import { Store } from 'framework/data/Store';
 
 /** The attachments that a screen shows: copies of what is listed on an order or a form. */
@@ -8,9 +8,9 @@ export class AttachmentsStore extends Store<AttachmentsData> {
   }
 
   /** Shows these entries in place of those before. The records of entries that stay do so too. */
-  setData(entries: readonly Partial<Attachment>[]): void {
+  setData(entries: readonly Partial<AttachmentsData>[]): void {
     const records = entries.map((entry) => {
-      const id = entry.Url || entry.FileName;
+      const id = entry.Url || entry.FileName || '';
       const present = this.getById(id);
       present?.set(entry);
       return present ?? AttachmentsModel.create({ ...entry, id });

@@ -71,6 +71,14 @@ test('a document that is on the device is not asked for again, also after a rest
   expect([await read(plan), (await asked()).length]).toEqual(['second', 2]);
 });
 
+test('what a hotspot sends in place of a document is not kept', async () => {
+  expect([await read(document('plan.pdf at /Vuv/index.html')), states('plan.pdf at /Vuv/index.html')]).toEqual([
+    undefined,
+    ['failed'],
+  ]);
+  expect(await filesIn('DownloadAttachment')).toEqual([]);
+});
+
 describe('a run', () => {
   const names = ['a.pdf', 'lost.png', 'notes.docx', 'b.pdf'];
   const list = names.map((name) => document(name));

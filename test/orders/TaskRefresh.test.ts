@@ -9,6 +9,7 @@ import { TaskPersist } from 'Morlan/mobile/logic/TaskPersist';
 import { TaskRefresh } from 'Morlan/mobile/logic/TaskRefresh';
 import { TaskUpdate } from 'Morlan/mobile/logic/TaskUpdate';
 import type { Release } from 'framework/events/Observable';
+import { files } from 'platform/Files';
 import { afterEach, beforeAll, beforeEach, describe, expect, test, vi } from 'vitest';
 import { page, userEvent } from 'vitest/browser';
 import { expectError } from '../support/setup';
@@ -96,6 +97,13 @@ const onDevice = () =>
   Object.fromEntries(
     getStore('TaskDetailStore').allRecords.map(({ data }) => [data.OrderNumber, data.Activities?.length]),
   );
+
+test('a new session begins without the documents of the last one, but with the photos that are still to go', async () => {
+  await files.write('DownloadAttachment/a/plan.pdf', 'plan');
+  await files.write('UploadAttachment/a/photo.jpg', 'photo');
+  await refresh(signIn);
+  await expect.poll(() => files.list('')).toEqual(['UploadAttachment']);
+});
 
 test('a new session begins with every order, then their activities in batches, and says how much is left', async () => {
   onServer = { 'A/1': 1, B: 61 };

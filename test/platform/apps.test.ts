@@ -66,16 +66,19 @@ test.each(['', 'server/help', '//server/help', 'about:blank', ' JavaScript:alert
   },
 );
 
-test('a document opens beside the client, any other file goes to the downloads', async () => {
-  await files.write('DownloadAttachment/4711/plan.PDF', 'plan');
+test('a document opens beside the client on a tap, any other file goes to the downloads', async () => {
+  await files.write('DownloadAttachment/4711/1', 'plan');
   await files.write('DownloadAttachment/4711/page.html', '<p>');
-  await otherApps.openFile('DownloadAttachment/4711/plan.PDF');
+  const tap = vi.spyOn(navigator.userActivation, 'isActive', 'get').mockReturnValue(true);
+  await otherApps.openFile('DownloadAttachment/4711/1', 'plan.PDF');
+  tap.mockReturnValue(false);
   await otherApps.openFile(`${files.address}DownloadAttachment/4711/page.html`);
   expect(followed.map(({ target, download }) => [target, download])).toEqual([
     ['_blank', ''],
     ['', 'page.html'],
   ]);
   expect(await Promise.all(followed.map(textOf))).toEqual(['plan', '<p>']);
+  await expect(otherApps.openFile('DownloadAttachment/4711/1', 'plan.pdf')).rejects.toThrow('plan.pdf');
   await expect(otherApps.openFile('DownloadAttachment/none.pdf')).rejects.toMatchObject({ code: 'NOT_FOUND_ERR' });
 });
 

@@ -1,6 +1,6 @@
 import type { Attachment } from 'Mobile/model/AttachmentsModel';
 import { getStore } from 'Mobile/store/getStore';
-import { FileTransfer } from 'Morlan/common/FileTransfer';
+import { download, type FileResponse } from 'Morlan/mobile/comm/request';
 import { Globals } from 'Morlan/mobile/common/Globals';
 import { Logger } from 'Morlan/mobile/common/Logger';
 import { files } from 'platform/Files';
@@ -75,10 +75,13 @@ export class Transfer {
   async #download(): Promise<string | undefined> {
     const { attachment, target } = this;
     const address = addressOf(attachment);
+    const response = await download(address, { signal: this.#end.signal, timeout });
+    if (this.#isEnded) return undefined;
     try {
-      await new FileTransfer().download(address, target, { signal: this.#end.signal, timeout });
+      if (!isDocument(response)) throw new Error(`${response.status} ${response.statusText || response.contentType}`);
+      await files.write(target, response.bytes);
     } catch (failure) {
-      if (!this.#isEnded) Logger.warn(`Download failed. source: ${address}, target: ${target}. ${failure}`);
+      Logger.warn(`Download failed. source: ${address}, target: ${target}. ${failure}`);
       return undefined;
     }
     if (this.#isEnded) {
@@ -101,4 +104,9 @@ export class Transfer {
     this.state = state;
     this.#tell();
   }
+}
+
+/** A page in place of a document comes from a hotspot that wants a sign-in. */
+function isDocument({ status, contentType, bytes }: FileResponse): boolean {
+  return status === Globals.httpStatus.OK && bytes.byteLength > 0 && !contentType.startsWith('text/html');
 }
