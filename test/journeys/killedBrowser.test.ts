@@ -134,5 +134,7 @@ test('a browser that is killed after a change of server knows the new one', asyn
   await next.goto('/');
   await goOn(next);
   await expect.poll(() => stepsSent(deskOf(other))).toEqual([expect.stringMatching(/^204 \d+ Enroute$/)]);
-  expect(await deskOf(server).requests()).toEqual([]);
+  // It still serves the client, and plays the map provider.
+  const requests = await deskOf(server).requests();
+  expect(requests.filter(({ path }) => !path.startsWith('/map/'))).toEqual([]);
 });
