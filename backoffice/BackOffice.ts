@@ -12,6 +12,8 @@ import { admit } from './resource.ts';
 /** The paths of clients and of the desk. All others belong to whoever serves beside the back office. */
 const CLIENT_PATH = /^\/(ZVWeb|ServerCore|viewport|Vuv|map)\//;
 const DESK_PATH = /^\/backoffice\//;
+/** Pages of other origins have cookies for these alone. */
+const SEARCH_PATH = /^\/viewport\//;
 const PUSH_PATH = /^\/ZVWeb\/push(\?|$)/;
 
 const LARGEST_BODY = 32 * 1024 * 1024;
@@ -43,15 +45,17 @@ async function readBody(request: IncomingMessage, most: number): Promise<{ size:
 }
 
 /** Pages of other origins may ask too, with whatever headers they announce. */
-function admitOtherOrigins({ headers }: IncomingMessage, response: ServerResponse): void {
-  response.setHeader('Access-Control-Allow-Origin', '*');
+function admitOtherOrigins({ url, headers }: IncomingMessage, response: ServerResponse): void {
+  const hasCookies = SEARCH_PATH.test(url!) && headers.origin;
+  response.setHeader('Access-Control-Allow-Origin', hasCookies || '*');
+  if (hasCookies) response.setHeader('Access-Control-Allow-Credentials', 'true');
   const announced = headers['access-control-request-headers'];
   if (announced) response.setHeader('Access-Control-Allow-Headers', announced);
   response.setHeader('Access-Control-Allow-Methods', 'GET, HEAD, PUT, POST, DELETE');
 }
 
 /** Sends the answer and gives back the status that the client gets. */
-function send(response: ServerResponse, { status, type, body }: Answer, isCacheable = false): number {
+function send(response: ServerResponse, { status, type, body, cookie }: Answer, isCacheable = false): number {
   const { socket } = response;
   if (!socket || socket.destroyed) return 0;
   if (status === 0) {
@@ -66,6 +70,7 @@ function send(response: ServerResponse, { status, type, body }: Answer, isCachea
   else response.setHeader('Cache-Control', 'no-store');
   if (status === 401) response.setHeader('WWW-Authenticate', 'Basic realm="Tarnbridge Electric"');
   if (type) response.setHeader('Content-Type', type);
+  if (cookie) response.setHeader('Set-Cookie', cookie);
   response.end(body);
   return status;
 }

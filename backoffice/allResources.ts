@@ -13,12 +13,13 @@ import { directions, geocoding, mapComponent, mapTile } from './resources/map.ts
 import { mapProperties } from './resources/mapProperties.ts';
 import { acknowledgeNotifications, notifications } from './resources/notification.ts';
 import { completeActivity, completeOrder, enroute, onsite, updateEtc } from './resources/orderState.ts';
-import { activities, currentOrders, orderDetails } from './resources/orders.ts';
+import { activities, currentOrders, orderDetails, wholeOrder } from './resources/orders.ts';
 import { orderUpdate } from './resources/orderUpdate.ts';
 import { checkPickLists, pickLists } from './resources/pickLists.ts';
 import { position } from './resources/position.ts';
 import { refer, suspend } from './resources/reasons.ts';
 import { resequence } from './resources/resequence.ts';
+import { dispatch, searchLogIn, userAssignable } from './resources/selfDispatch.ts';
 import { stepDetails, steps } from './resources/switchingOrders.ts';
 import { openTimesheet, rejectedTimesheets, saveTimesheet, timesheet, timesheets } from './resources/timesheet.ts';
 import { readyForUpload, upload } from './resources/upload.ts';
@@ -66,12 +67,16 @@ export const resources: Resource[] = [
   timesheet,
   currentOrders,
   orderDetails,
+  wholeOrder,
   activities,
   steps,
   stepDetails,
   workHistory,
   workHistoryDetails,
   completionModel,
+  searchLogIn,
+  userAssignable,
+  dispatch,
   enroute,
   onsite,
   orderUpdate,

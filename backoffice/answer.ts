@@ -3,6 +3,7 @@ export interface Answer {
   status: number;
   type?: string;
   body?: string | Buffer;
+  cookie?: string;
 }
 
 export const json = (value: unknown, status = 200): Answer => ({

@@ -31,6 +31,8 @@ export type Resource<Body = any, Path = any> = {
   path: Path;
   /** Of several resources with the same method and path, the root key of the message chooses one. */
   body?: Reader<Body>;
+  /** `:order` is the number of any order, whoever has it. */
+  isForAnyOrder?: boolean;
   /** The same request again, word for word, only means that the answer was lost: it is given again, and nothing done. */
   isDoneOnce?: boolean;
 } & (
@@ -77,10 +79,16 @@ function choose(candidates: Resource[], bytes: Buffer): Resource {
   return chosen;
 }
 
-function openOrder(deployment: Deployment, member: CrewMember, number: string): Order {
+function openOrder(deployment: Deployment, number: string, member: CrewMember): Order {
   const order = deployment.ordersOf(member).find(({ values }) => values.OrderNumber === number);
   if (order) return order;
   throw new Refusal(500, `Order ${number} is not one of your open orders.`);
+}
+
+function anyOrder(deployment: Deployment, number: string): Order {
+  const order = deployment.order(number);
+  if (order) return order;
+  throw new Refusal(500, `There is no order ${number}.`);
 }
 
 /** What a failure is for the client. */
@@ -110,9 +118,10 @@ export function admit(resources: Resource[], deployment: Deployment, request: In
     const query = new URLSearchParams(url.slice(path.length));
     const work = async (bytes: Buffer | undefined) => {
       if (!bytes) throw new Refusal(413, 'The request body is too large.');
-      const { body, answer, isDoneOnce } = choose(candidates, bytes);
+      const { body, answer, isDoneOnce, isForAnyOrder } = choose(candidates, bytes);
       const respond = async () => {
-        const order = member && params.order !== undefined && openOrder(deployment, member, params.order);
+        const find = isForAnyOrder ? anyOrder : openOrder;
+        const order = member && params.order !== undefined && find(deployment, params.order, member);
         const call = { deployment, member: member!, order, params, query, headers, body: body?.read(bytes) };
         const given = await answer(call);
         if (method !== 'GET') deployment.tellOfSteps(member);

@@ -6,6 +6,7 @@ import { crew, type MemberSettings } from './crew.ts';
 import { features } from './features.ts';
 import type { Order, Values } from './Order.ts';
 import { isClosed, isUnderWay, needsCrew, ORDER_STATE, type OrderState } from './OrderState.ts';
+import { openOrders } from './openOrders.ts';
 import { PickLists } from './PickLists.ts';
 import { StepWatch, stepsOf } from './StepWatch.ts';
 import { sampleForms } from './sampleForms.ts';
@@ -123,6 +124,8 @@ export class Deployment {
   readonly forms = new Map<string, SentForm>();
   /** What was answered to requests that are done once, by their words. */
   readonly answers = new Map<string, Promise<Answer>>();
+  /** Who has logged in at the server that searches orders, by the key of the session. It serves one search. */
+  readonly searchSessions = new Map<string, CrewMember>();
   readonly #orders = new Map<string, Order>();
   readonly #steps = new StepWatch();
   readonly #wake: Wake;
@@ -139,6 +142,7 @@ export class Deployment {
         this.#orders.set(order.values.OrderNumber as string, order);
       }
     }
+    for (const order of openOrders(this.#calendar())) this.#orders.set(order.values.OrderNumber as string, order);
     for (const form of sampleForms(this.#calendar())) this.forms.set(form.FormId, form);
     this.member('crew1')!.timesheets.all.push(...sampleTimesheets(this.#calendar()));
     this.#steps.look([...this.#orders.values()]);
@@ -173,6 +177,13 @@ export class Deployment {
   /** The orders on a crew member's list. A closed order is on nobody's. */
   ordersOf({ logonID }: CrewMember): Order[] {
     return [...this.#orders.values()].filter(({ values }) => values.CurrentAssignedMobileUserId === logonID);
+  }
+
+  /** The orders that crew members may take. */
+  openOrders(): Order[] {
+    return [...this.#orders.values()].filter(
+      ({ values }) => values.OrderState === ORDER_STATE.PENDING && values.IsClearedForDispatch,
+    );
   }
 
   /** The steps of the switching order in their sequence, whoever has them. */

@@ -23,6 +23,14 @@ export const orderDetails = resource({
   },
 });
 
+/** An order with its activities, also for somebody who thinks of taking it. */
+export const wholeOrder = resource({
+  method: 'GET',
+  path: '/ZVWeb/resources/orders/:order/details',
+  isForAnyOrder: true,
+  answer: ({ order }) => json(orderJson(order)),
+});
+
 /** The activities of an order from the first place to the last one, counted from 0. */
 export const activities = resource({
   method: 'GET',

@@ -69,7 +69,7 @@ test('every object that clients cannot do without is there', () => {
   const objects = words(`
     DeployID ConfigVersion features recordInfo localizedStrings
     TaskList TaskListOrder TaskListGroupDir TaskListSwitchingOrder SwitchingOrderStepList MapSwitchingStep
-    NotReviewedActivitySummary GoodActivitySummary IssueActivitySummary
+    NotReviewedActivitySummary GoodActivitySummary IssueActivitySummary SelfDispatchSummary
     UserModel LogOnModel LogOffModel TaskDetailModel TaskUpdateModel SuspendModel UnavailableModel ReferModel
     HostResponseModel HostRequestModel RepeatingGroupModels SelfDispatchModel TimesheetEntryModel
     WorkHistoryDetailModel`);

@@ -16,6 +16,11 @@ const ordinaryOrder = `
 <div class="m-order-where"><span>{AddressLine1}</span> <span>{AddressLine2}</span></div>
 <div class="m-order-when"><b>{OrderNumber}</b> <span class="m-due">by <span>{LatestOnSiteAt}</span></span></div>`;
 
+const openOrder = `
+<div class="m-order-what">{JobDescription}</div>
+<div class="m-order-where"><span>{AddressLine1}</span> <span>{AddressLine2}</span></div>
+<div class="m-order-when"><b>{OrderNumber}</b> <span class="m-due">by <span>{LatestOnSiteAt}</span></span></div>`;
+
 const switchingOrder = `
 <div class="{[Morlan.mobile.common.Utilities.setListItemSwitchingOrderIndicator(values)]}"></div>
 <div class="m-order-what">Switching: {SwitchingReason}</div>
@@ -60,6 +65,7 @@ export const lists: ConfigElement[] = [
   { obj: 'TaskListOrder', op: { sort }, value: ordinaryOrder },
   { obj: 'TaskListGroupDir', value: 'ASC' },
   { obj: 'TaskListSwitchingOrder', value: switchingOrder },
+  { obj: 'SelfDispatchSummary', value: openOrder },
   { obj: 'SwitchingOrderStepList', value: step },
   { obj: 'MapSwitchingStep', value: stepOnMap },
   {
