@@ -106,6 +106,23 @@ export async function swipe(page, place, direction) {
   await page.waitForTimeout(SURPRISE);
 }
 
+/** Searches the whole town for orders that nobody has yet. @param {Page} page */
+export async function findOpenOrders(page) {
+  await page.locator('#btnmainmenu').tap();
+  await page.waitForTimeout(SURPRISE);
+  await page.locator('#menulist').getByText('Self dispatch', { exact: true }).tap();
+  const search = page.getByRole('button', { name: 'Search for orders here' });
+  await search.waitFor();
+  await page.locator('.m-map-canvas').hover();
+  for (const _ of Array(2)) {
+    await page.mouse.wheel(0, 120);
+    await page.waitForTimeout(SURPRISE);
+  }
+  await search.tap();
+  await page.locator('#selfDispatchList').getByRole('row').first().waitFor();
+  await unmasked(page);
+}
+
 /** Opens the first order with a text in its row, wherever it stands in the lists. @param {Page} page @param {string} text */
 export async function openOrder(page, text) {
   const row = page.getByRole('row').filter({ hasText: text, visible: true }).first();

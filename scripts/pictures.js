@@ -3,6 +3,7 @@ import { join } from 'node:path';
 import { build } from 'vite';
 import {
   DEVICES,
+  findOpenOrders,
   launchChromium,
   openForm,
   openHistory,
@@ -171,6 +172,16 @@ async function openMap(page) {
   await swipe(page, page.locator('#ordersMapSummary'), 'left');
 }
 
+/** Looks for orders to take, and taps one of the buttons in the first row. @param {Page} page @param {string} [button] */
+async function findWork(page, button) {
+  await signIn(page, client.address);
+  await findOpenOrders(page);
+  if (!button) return;
+  await page.locator('#selfDispatchList').getByRole('button', { name: button }).first().tap();
+  await page.locator('#btnContainer, #righttaskdetailspane').filter({ visible: true }).waitFor();
+  await page.waitForTimeout(SURPRISE);
+}
+
 /** @param {Page} page */
 async function waitForStep(page) {
   await workOn(page, 'Switching: Replace cable');
@@ -329,6 +340,9 @@ const SCREENS = [
   { name: 'switching-order', device: 'tablet', open: waitForStep },
   { name: 'switching-map', device: 'tablet', open: findSteps },
   { name: 'switching-steps', device: 'tablet', open: (page) => waitForStep(page).then(() => openSteps(page)) },
+  { name: 'self-dispatch', device: 'tablet', open: (page) => findWork(page) },
+  { name: 'self-dispatch-details', device: 'tablet', open: (page) => findWork(page, 'Details') },
+  { name: 'self-dispatch-question', device: 'tablet', open: (page) => findWork(page, 'Dispatch') },
   { name: 'timesheet', device: 'tablet', open: editTimesheet },
   {
     name: 'timesheet-rejected',

@@ -57,7 +57,7 @@ export class ActivitiesController extends Controller {
   protected readonly container = this.reference('#activitiescontainer');
   protected readonly header = this.reference('#activitylistheader');
   protected readonly list = this.reference('#activitylist');
-  protected readonly details = this.reference('#slideoutdetails');
+  protected readonly details = this.reference('#activitiescontainer #slideoutdetails');
   protected readonly detailsPane = this.reference('#righttaskdetailspane');
   protected readonly notesPanel = this.reference('#notespanel');
   protected readonly formScreen = this.reference('#updateformcontainer');

@@ -3,8 +3,8 @@ import { RecordType } from 'framework/data/RecordType';
 
 /** An order that the crew can take. The configuration adds fields. */
 export interface MapSelfDispatchTaskData {
-  PositionLatitude: string;
-  PositionLongitude: string;
+  PositionLatitude: number;
+  PositionLongitude: number;
   OrderNumber: string;
   LatestOnSiteAt: Date | null;
   TimeSense: number;
@@ -19,8 +19,8 @@ export const MapSelfDispatchTaskModel = RecordType.define<MapSelfDispatchTaskDat
   name: 'Mobile.model.MapSelfDispatchTaskModel',
   idField: 'OrderNumber',
   fields: [
-    { name: 'PositionLatitude', type: 'string', mapping: `${RULES}.Location[1]` },
-    { name: 'PositionLongitude', type: 'string', mapping: `${RULES}.Location[0]` },
+    { name: 'PositionLatitude', type: 'float', mapping: `${RULES}.Location[1]` },
+    { name: 'PositionLongitude', type: 'float', mapping: `${RULES}.Location[0]` },
     { name: 'OrderNumber', type: 'string' },
     {
       name: 'LatestOnSiteAt',

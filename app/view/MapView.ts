@@ -1,3 +1,4 @@
+import type { MapSelfDispatchTaskData } from 'Mobile/model/MapSelfDispatchTaskModel';
 import { isSwitchingStep, type Order, type StepDetailData, type TaskDetailData } from 'Mobile/model/TaskDetailModel';
 import { getStore } from 'Mobile/store/getStore';
 import { text } from 'Morlan/mobile/common/Localization';
@@ -27,8 +28,11 @@ declare module 'framework/ui/ids' {
   }
 }
 
-/** What can be seen on the map: the crew's orders, or the steps of a switching order, those of other crews included. */
-export type MapLayer = 'current-tasks' | 'switching-steps';
+/**
+ * What can be seen on the map: the crew's orders, or the steps of a switching order, those of other crews included, or the
+ * orders that the crew could take.
+ */
+export type MapLayer = 'current-tasks' | 'switching-steps' | 'self-dispatch';
 
 const LOADING = 'map';
 
@@ -85,6 +89,14 @@ export class MapView extends TileMap {
       nameOf: ({ OrderNumber }) => OrderNumber,
       popupOf: getTemplateForSwitchingStepOnMap,
     });
+    this.#cluster.addLayer<MapSelfDispatchTaskData>({
+      id: 'self-dispatch' satisfies MapLayer,
+      store: getStore('MapSelfDispatchTaskViewStore'),
+      ...POSITION,
+      pinOf: ({ IsEmergency }) => (IsEmergency ? EMERGENCY : REGULAR),
+      nameOf: ({ OrderNumber }) => OrderNumber,
+      isClustered: false,
+    });
     this.#cluster.showLayer('current-tasks');
     if (!hasPopups) this.on('maprender', () => this.#addWayBack());
     this.#releases = [followRecords(orders, () => this.showOverview()), orders.on('update', () => this.showOverview())];
@@ -136,6 +148,11 @@ export class MapView extends TileMap {
   /** Shows everything that is on the map, and where the device is. */
   fitAllToBound(): void {
     this.#cluster.fitAll();
+  }
+
+  /** Shows where a record is, seen from the device. */
+  fitToBound(layer: MapLayer, { id }: DataRecord<any>): void {
+    this.#cluster.fitToBound(layer, id);
   }
 
   /** Shows the way from the device to an order; without one, none. */

@@ -49,6 +49,11 @@ export class Application extends Observable {
     for (const controller of this.#controllers) attempt(`${controller.className}.launch`, () => controller.launch());
   }
 
+  /** Starts a controller that has loaded only now, unless it runs already. */
+  startLate(Type: new () => Controller): void {
+    if (!this.#controllers.some((controller) => controller instanceof Type)) this.#startController(new Type());
+  }
+
   /** Finds a controller by its id or the name of its class. */
   getController<Id extends keyof Controllers>(name: Id): Controllers[Id] | undefined {
     return this.#byName.get(name) as Controllers[Id] | undefined;

@@ -27,7 +27,7 @@ test('a moment that the server wraps is read all the same', () => {
     OrderData: { BusinessRuleData: { Location: [28.97, 41.01], LatestOnSiteAt: { content: moment } } },
   });
   expect([response.data.SubmittedAt, order.data.LatestOnSiteAt]).toEqual([new Date(moment), new Date(moment)]);
-  expect(order.data).toMatchObject({ PositionLatitude: '41.01', PositionLongitude: '28.97' });
+  expect(order.data).toMatchObject({ PositionLatitude: 41.01, PositionLongitude: 28.97 });
 });
 
 test('a list of attachments that changes keeps the records of those that stay', () => {

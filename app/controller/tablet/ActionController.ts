@@ -6,7 +6,7 @@ import type { NextOperationButton } from 'Mobile/view/tablet/NextOperationButton
 import { text } from 'Morlan/mobile/common/Localization';
 import { Logger } from 'Morlan/mobile/common/Logger';
 import { maskPane } from 'Morlan/mobile/common/utilities/maskPane';
-import { HOME, type Operation, type ScreenLayout } from 'Morlan/mobile/common/workflow/stateTables';
+import { HOME, type Operation, type ScreenLayout, SELF_DISPATCH } from 'Morlan/mobile/common/workflow/stateTables';
 import { CrewAvailability } from 'Morlan/mobile/logic/CrewAvailability';
 import { Step } from 'Morlan/mobile/logic/Step';
 import { Task } from 'Morlan/mobile/logic/Task';
@@ -32,9 +32,11 @@ declare module 'framework/application/Application' {
     resumeWorkflow: [order: Order];
     /** The list of orders is to be shown. */
     showHomeScreen: [];
+    /** The crew member looks for orders that nobody has yet. */
+    showSelfDispatch: [];
     /** The crew member sees the list of orders. */
     clearJobListNotification: [];
-    /** What the left part of the top bar belongs to has changed. */
+    /** Another screen is in front, or the orders are laid out anew. */
     updateToolbarLeftUI: [];
   }
 }
@@ -86,7 +88,7 @@ export class ActionController extends Controller {
   protected readonly refreshButton = this.reference('#btnrefreshlist');
 
   readonly #presses = new Presses();
-  #isHome = true;
+  #saysAvailability = true;
   #lastTap = Number.NEGATIVE_INFINITY;
 
   override init(): void {
@@ -112,6 +114,7 @@ export class ActionController extends Controller {
     });
     app.on('AllCompletionModelsDownloaded', () => this.checkOrderIsCompletable());
     app.on('showHomeScreen', () => this.showHomeScreen());
+    app.on('showSelfDispatch', () => this.showSelfDispatch());
     app.on('UserStateChanged', () => this.#showAvailability());
     app.on('handleUnavailable', () => {
       this.showHomeScreen();
@@ -168,6 +171,14 @@ export class ActionController extends Controller {
     this.updateTabletWorkflow(HOME);
     this.showTaskButtons();
     this.followSwitchingOrder();
+  }
+
+  /** Shows the search for orders that the crew could take. What drives it loads with the first time. */
+  async showSelfDispatch(): Promise<void> {
+    app.fire('cleanUpActiveScreenHistory');
+    this.updateTabletWorkflow(SELF_DISPATCH);
+    const { SelfDispatchController } = await import('./SelfDispatchController');
+    app.startLate(SelfDispatchController);
   }
 
   /** Leads back to the list, where nothing is selected any more. What was is no longer worked on. */
@@ -309,8 +320,8 @@ export class ActionController extends Controller {
 
   /** Lays the screen out. Its parts live on when they leave it, and come back as they were. */
   protected updateTabletWorkflow(layout: ScreenLayout): void {
-    const { title, views, pressed, leftPane, centrePane, mapFeature, nextOperation } = layout;
-    this.#isHome = layout === HOME;
+    const { title, views, pressed, leftPane, centrePane, mapFeature, nextOperation, bars } = layout;
+    this.#saysAvailability = title === '';
     if (title) this.title()!.text = text(title);
     this.#showAvailability();
     const buttons = views.map((view) => {
@@ -328,6 +339,7 @@ export class ActionController extends Controller {
     this.mapPane()!.feature = mapFeature;
     this.rightPane()!.replaceCards(centrePane.map((id) => findById(id)!));
     this.checkOrderIsCompletable();
+    app.getController('ScreenNavigationController')!.setBarsOfOrders(bars);
     app.fire('updateToolbarLeftUI');
   }
 
@@ -341,9 +353,9 @@ export class ActionController extends Controller {
     if (isActivityView(id)) app.getController('ActivitiesController')!.showActivityList(id);
   }
 
-  /** Above the list of orders stands that the crew can't take any. */
+  /** Above a list of orders stands that the crew can't take any. */
   #showAvailability(): void {
-    if (!this.#isHome) return;
+    if (!this.#saysAvailability) return;
     const title = CrewAvailability.isCrewUnavailable() ? text('Unavailable') : '';
     app.getController('ScreenNavigationController')!.setTitle(this.taskContentContainer()!, title);
   }

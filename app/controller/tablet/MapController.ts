@@ -11,6 +11,8 @@ interface Feature {
   /** All orders are on the map, not the selected one alone. */
   showsAll?: boolean;
   showsWay?: boolean;
+  /** No order of the crew is on the map. */
+  hidesOrders?: boolean;
 }
 
 const FEATURES: Readonly<Record<MapFeature, Feature>> = {
@@ -18,6 +20,7 @@ const FEATURES: Readonly<Record<MapFeature, Feature>> = {
   driving_direction: { showsWay: true },
   active_order: {},
   active_activities: {},
+  selfDispatch: { hidesOrders: true },
 };
 
 /** What the map is to show. */
@@ -102,7 +105,8 @@ export class MapController extends Shared {
 
   #subject(): Subject {
     const { feature } = this.mapPane()!;
-    const { showsAll, showsWay } = FEATURES[feature];
+    const { showsAll, showsWay, hidesOrders } = FEATURES[feature];
+    if (hidesOrders) return { order: undefined, workOrder: undefined, key: feature };
     const orders = getStore('TaskDetailStore');
     const order = showsAll ? orders.getSelectedRow() : orders.getSelectedRecord();
     const wantsSteps = order && isSwitchingStep(order.data) && (showsAll || this.stepListPopup()?.isVisible);

@@ -8,6 +8,7 @@ import { filledText, text } from 'Morlan/mobile/common/Localization';
 import { localValues } from 'Morlan/mobile/common/localValues';
 import { getHostServer } from 'Morlan/mobile/common/utilities/address';
 import { CrewAvailability } from 'Morlan/mobile/logic/CrewAvailability';
+import { Features } from 'Morlan/mobile/logic/Features';
 import { Controller, type Reference } from 'framework/application/Controller';
 import type { Button } from 'framework/ui/Button';
 import { askYesNo } from 'framework/ui/MessageBox';
@@ -103,6 +104,9 @@ export class NavMenuController extends Controller {
     return [
       { text: text('ViewMenu'), iconCls: 'tov-view-icon' },
       { text: text('JobList'), ...dot('JobList'), onTap: () => app.fire('showHomeScreen') },
+      ...(Features.enabled.SelfDispatch
+        ? [{ text: text('SelfDispatch'), onTap: () => app.fire('showSelfDispatch') }]
+        : []),
       { text: text('ToolsMenu'), iconCls: 'tov-tools-icon' },
       {
         text: text(CrewAvailability.isCrewUnavailable() ? 'Available' : 'Unavailable'),

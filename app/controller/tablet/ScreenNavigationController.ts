@@ -34,11 +34,11 @@ interface OpenScreen {
 
 /** What the bars have with each screen. */
 const BARS: { [screenId: string]: readonly string[] } = {
-  taskcontentcontainer: ['btnshowjoblist', 'mainbottomtoolbar', 'btnnextoperation'],
   timesheetcontainer: ['btntimesheetretrieve'],
   workhistorycontainer: ['btnbackcloseform', 'btnworkhistoryrefresh'],
 };
 const USUAL_BARS: readonly string[] = ['btnbackcloseform'];
+const BARS_OF_ORDERS: readonly string[] = ['btnshowjoblist', 'mainbottomtoolbar', 'btnnextoperation'];
 
 /** Keeps the tablet's screens on a stack, with the orders at the bottom, and leads back through them. */
 export class ScreenNavigationController extends Controller {
@@ -50,6 +50,7 @@ export class ScreenNavigationController extends Controller {
   protected readonly title = this.reference('#maintoolbartitle');
   protected readonly backButton = this.reference('#btnbackcloseform');
   protected readonly jobListButton = this.reference('#btnshowjoblist');
+  protected readonly leftTitle = this.reference('#leftToolBarTitle');
   protected readonly bottomToolbar = this.reference('#mainbottomtoolbar');
   protected readonly workHistoryRefreshButton = this.reference('#btnworkhistoryrefresh');
   protected readonly timesheetRetrieveButton = this.reference('#btntimesheetretrieve');
@@ -58,6 +59,8 @@ export class ScreenNavigationController extends Controller {
   /** The bottom comes first. */
   readonly #activeScreenHistory: OpenScreen[] = [];
   readonly #savedTitle = new Map<string, string | Markup | undefined>();
+  /** What the bars have with the orders. */
+  #barsOfOrders = BARS_OF_ORDERS;
   /** The selected order went while another screen was open. */
   #isResetDue = false;
 
@@ -81,6 +84,12 @@ export class ScreenNavigationController extends Controller {
 
   getNextActiveScreen(): OpenScreen | undefined {
     return this.#activeScreenHistory.at(-1);
+  }
+
+  /** Says what the bars have with the orders, as these are laid out now. */
+  setBarsOfOrders(bars = BARS_OF_ORDERS): void {
+    this.#barsOfOrders = bars;
+    this.#showBars();
   }
 
   /** Gives a screen its title, also while another one is open. */
@@ -124,9 +133,21 @@ export class ScreenNavigationController extends Controller {
     const title = this.title()!;
     if (previous) this.#savedTitle.set(previous.id!, title.text);
     if (this.#savedTitle.has(screen.id!)) title.text = this.#savedTitle.get(screen.id!);
-    const shown = BARS[screen.id!] ?? USUAL_BARS;
+    const shown = this.#showBars();
+    this.nextOperationButton()!.hidden =
+      !shown.includes('btnnextoperation') || !getStore('TaskDetailStore').getSelectedRow();
+    app.getController('ActionController')!.followSwitchingOrder();
+    app.getController('ActionController')!.checkOrderIsCompletable();
+    app.fire('updateToolbarLeftUI');
+  }
+
+  #showBars(): readonly string[] {
+    const screen = this.contentContainer()!.activeItem!;
+    const isOfOrders = screen === this.taskContentContainer();
+    const shown = isOfOrders ? this.#barsOfOrders : (BARS[screen.id!] ?? USUAL_BARS);
     const parts = [
       this.jobListButton,
+      this.leftTitle,
       this.backButton,
       this.bottomToolbar,
       this.workHistoryRefreshButton,
@@ -135,11 +156,7 @@ export class ScreenNavigationController extends Controller {
     for (const part of parts) {
       part()!.hidden = !shown.includes(part()!.id!);
     }
-    this.nextOperationButton()!.hidden =
-      !shown.includes('btnnextoperation') || !getStore('TaskDetailStore').getSelectedRow();
-    app.getController('ActionController')!.followSwitchingOrder();
-    app.getController('ActionController')!.checkOrderIsCompletable();
-    app.fire('updateToolbarLeftUI');
+    return shown;
   }
 
   /** Another order may have opened by itself while the crew was asked about warnings: that one stays. */

@@ -29,8 +29,8 @@ export class TaskDetailController extends Shared {
 
   override init(): void {
     super.init();
-    this.on('buildTaskDetails', (...[formName, record, isOrderDetail]) => {
-      this.detailsToolbar()!.hidden = !isOrderDetail || !Features.enabled.WorkHistory;
+    this.on('buildTaskDetails', (...[formName, record, isOrderDetail, , hasActivityData]) => {
+      this.detailsToolbar()!.hidden = !isOrderDetail || !hasActivityData || !Features.enabled.WorkHistory;
       this.onBuildTaskDetails(formName, record);
     });
     this.control(this.taskList, 'itemtap', (_list, _index, _row, order) => this.onTaskListItemTap(order as Order));

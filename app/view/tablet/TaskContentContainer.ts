@@ -17,6 +17,7 @@ declare module 'framework/ui/ids' {
     taskListContainer: Container;
     tasklist: List;
     wfsubmittedupdates: SubmittedUpdates;
+    selfDispatchListContainer: Container;
     righttaskdetailspane: Container;
     detailspanetoolbar: Toolbar;
     workhistorybtn: Button;
@@ -79,7 +80,12 @@ export class TaskContentContainer extends Container {
           id: 'leftpane',
           cls: 'm-left-pane',
           layout: 'card',
-          items: [taskList(), new SubmittedUpdates({ id: 'wfsubmittedupdates' })],
+          items: [
+            taskList(),
+            new SubmittedUpdates({ id: 'wfsubmittedupdates' }),
+            // Filled when it is first opened.
+            { xtype: 'container', id: 'selfDispatchListContainer', layout: 'fit' },
+          ],
         },
         {
           xtype: 'container',

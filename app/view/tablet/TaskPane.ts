@@ -19,6 +19,7 @@ declare module 'framework/ui/ids' {
     btnmainmenu: Button;
     btnusermenu: Button;
     maintoptoolbarleft: Container;
+    leftToolBarTitle: Label;
     btnshowjoblist: Button;
     btnbackcloseform: Button;
     tasklistbuttons: Container;
@@ -54,6 +55,14 @@ const topBar = (): ItemConfig => ({
       layout: 'hbox',
       align: 'center',
       items: [
+        {
+          xtype: 'label',
+          id: 'leftToolBarTitle',
+          cls: 'm-taskspane-toolbar-top-title',
+          padding: '0 16px',
+          text: text('SelfDispatch'),
+          hidden: true,
+        },
         {
           xtype: 'button',
           id: 'btnshowjoblist',

@@ -94,10 +94,7 @@ export class TileMap extends Container {
     this.own(this.#buttons);
     this.#releases = [geo.onFix((fix) => this.#onFix(fix)), geo.onError((failure) => this.#onError(failure))];
     this.on('painted', () => this.#onPainted());
-    // Without a size it would take its markers and the pop-up away.
-    this.on('resize', () => {
-      if (this.width) this.#map?.invalidateSize();
-    });
+    this.on('resize', () => this.doResize());
   }
 
   get map(): LeafletMap | undefined {
@@ -107,6 +104,12 @@ export class TileMap extends Container {
   /** The map is there and can be seen. */
   get isReady(): boolean {
     return !!this.#map && this.isVisible;
+  }
+
+  /** The map finds out by itself that its size has changed, but only with the next frame. */
+  doResize(): void {
+    // Without a size it would take its markers and the pop-up away.
+    if (this.width) this.#map?.invalidateSize();
   }
 
   /** Does the map move with the device? */

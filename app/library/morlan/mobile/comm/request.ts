@@ -25,6 +25,8 @@ export interface RequestOptions {
   signal?: AbortSignal;
   /** So many milliseconds without an answer count as none. For files they begin anew with each progress. */
   timeout?: number;
+  /** Lets the browser keep the server's cookies for this exchange, and send them. */
+  hasCookies?: boolean;
 }
 
 type TextOptions = RequestOptions & { body?: string | null };
@@ -109,19 +111,20 @@ async function isServerThere({ signal, timeout }: RequestOptions): Promise<boole
 
 function sendText(method: Method | 'HEAD', url: string, options: TextOptions): Promise<ServerResponse> {
   return limited(options, async (signal) => {
-    const { headers, body } = options;
-    const response = await ask(url, { method, headers, body: body || null, signal });
+    const { headers, body, hasCookies } = options;
+    const credentials = hasCookies ? 'include' : 'omit';
+    const response = await ask(url, { method, headers, body: body || null, signal, credentials });
     const { status, statusText } = response;
     return { status, statusText, responseText: await response.text() };
   });
 }
 
 /**
- * Passes by the browser's cache. With `omit` the browser adds nothing that it knows of the user, and doesn't ask for a
- * password itself when the server refuses one.
+ * Passes by the browser's cache. Unless it is asked to, the browser adds nothing that it knows of the user, and doesn't ask
+ * for a password itself when the server refuses one.
  */
 function ask(url: string, options: RequestInit): Promise<Response> {
-  return fetch(url, { ...options, cache: 'no-store', credentials: 'omit' });
+  return fetch(url, { credentials: 'omit', ...options, cache: 'no-store' });
 }
 
 /** Only `XMLHttpRequest` tells how much of a file has gone. */

@@ -94,6 +94,11 @@ export const Login = new (class Login extends Observable {
   #isReconnected = false;
   #isOffline = false;
 
+  /** For servers beside the main one that have a log-in of their own. */
+  getPassword(): string {
+    return this.#password;
+  }
+
   /** Did this sign-in go on with the last session? */
   isReconnected(): boolean {
     return this.#isReconnected;

@@ -41,6 +41,8 @@ export interface MarkerLayer<Data extends object = any> {
   nameOf: (data: Data) => string;
   /** What is shown above a marker that was chosen. */
   popupOf?: (data: Data) => Markup;
+  /** Markers that stand close are gathered, unless this is false. */
+  isClustered?: boolean;
 }
 
 /** A public method that its types don't name. */
@@ -132,7 +134,7 @@ export class ClusterLayer {
     const layer = this.#layers.get(id);
     if (!layer || this.#shown.has(id)) return;
     this.#view.hud.endNote();
-    const shown: ShownLayer = { ...layer, group: this.#makeGroup(), places: new Map(), releases: [] };
+    const shown: ShownLayer = { ...layer, group: this.#makeGroup(layer), places: new Map(), releases: [] };
     this.#shown.set(id, shown);
     if (this.#view.map) this.#putOn(shown);
   }
@@ -217,11 +219,21 @@ export class ClusterLayer {
     this.#view.fit(bounds);
   }
 
-  #makeGroup(): MarkerClusterGroup {
+  /** Moves the map so that a record and the device can be seen. */
+  fitToBound(layerId: string, id: string): void {
+    const place = this.#find(layerId, id);
+    const { lastFix } = this.#view.geo;
+    if (!place || !lastFix) return;
+    this.#view.stopFollowing();
+    this.#view.fit(latLngBounds([place.position, [lastFix.latitude, lastFix.longitude]]));
+  }
+
+  #makeGroup({ isClustered = true }: MarkerLayer): MarkerClusterGroup {
     const group = new MarkerClusterGroup({
       animate: false,
       showCoverageOnHover: false,
       maxClusterRadius: CLUSTER_RADIUS,
+      ...(!isClustered && { disableClusteringAtZoom: 1 }),
       spiderfyOnMaxZoom: false,
       spiderfyDistanceMultiplier: 3,
       iconCreateFunction: (cluster) => this.#drawCluster(cluster),

@@ -93,6 +93,8 @@ export const english = {
   // At work, for servers that don’t send these texts
   ButtonDelete: 'Delete',
   SelfDispatch: 'Self dispatch',
+  SearchOrders: 'Search for orders here',
+  ShowWithPosition: 'Show the order and my position',
   PressSearchButton: 'Display the region in which you want to find orders and press Search',
   NoResultsInSearchArea: 'No orders found in the displayed region',
   ButtonDispatch: 'Dispatch',

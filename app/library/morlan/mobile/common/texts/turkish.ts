@@ -84,4 +84,6 @@ export const turkish: Partial<Record<keyof typeof english, string>> = {
   ShowSelectedOnMap: 'Seçili işe dön',
   MapLayers: 'Harita katmanları',
   FollowPosition: 'Konumumu takip et',
+  SearchOrders: 'Burada iş ara',
+  ShowWithPosition: 'İşi ve konumumu göster',
 };

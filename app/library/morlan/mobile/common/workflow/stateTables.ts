@@ -4,9 +4,9 @@ import type { OrderState } from 'Mobile/model/TaskDetailModel';
 export type Operation = 'select' | 'acknowledgement' | 'enroute' | 'resume' | 'onsite' | 'complete';
 
 /** What the map is to show. */
-export type MapFeature = 'orders' | 'driving_direction' | 'active_order' | 'active_activities';
+export type MapFeature = 'orders' | 'driving_direction' | 'active_order' | 'active_activities' | 'selfDispatch';
 
-type LeftPane = 'taskListContainer' | 'wfsubmittedupdates';
+type LeftPane = 'taskListContainer' | 'wfsubmittedupdates' | 'selfDispatchListContainer';
 type CentrePane = 'mappane' | 'righttaskdetailspane' | 'wftaskupdatepane';
 
 /** A button below the order that chooses what is seen of it. */
@@ -18,7 +18,7 @@ interface View {
 
 /** How the tablet shows an order. What stands in the panes is named by its id. */
 export interface ScreenLayout {
-  /** The key of the title. Without one the title stays. */
+  /** The key of the title. Without one the title stays; an empty one only says when the crew is unavailable. */
   title?: string;
   views: readonly View[];
   /** The view that shows at first. */
@@ -29,6 +29,8 @@ export interface ScreenLayout {
   centrePane: readonly CentrePane[];
   mapFeature: MapFeature;
   nextOperation: { action: Operation; disabled?: boolean; hidden?: boolean };
+  /** What the bars have, by the ids. Usually that is what leads on with an order, and back to the list. */
+  bars?: readonly string[];
 }
 
 /** By the name of the order's state. */
@@ -50,6 +52,15 @@ export const HOME: ScreenLayout = {
   centrePane: ['mappane', 'righttaskdetailspane'],
   mapFeature: 'orders',
   nextOperation: { action: 'select', hidden: true },
+};
+
+/** Where the crew finds orders that it could take. */
+export const SELF_DISPATCH: ScreenLayout = {
+  ...HOME,
+  leftPane: 'selfDispatchListContainer',
+  centrePane: ['mappane'],
+  mapFeature: 'selfDispatch',
+  bars: ['leftToolBarTitle'],
 };
 
 const enroute: ScreenLayout = {
