@@ -63,6 +63,7 @@ export const english = {
   ScanBarcode: 'Scan barcode',
   Torch: 'Light',
   TakePhoto: 'Take photo',
+  ChoosePhoto: 'Choose photo',
   PhotoNotAttached: 'The photo could not be attached.',
   TakePosition: 'Take position',
   MessageRefused: 'The server refused {0}: {1}',

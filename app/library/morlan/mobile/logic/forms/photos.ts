@@ -1,8 +1,11 @@
 import type { FormAttachment } from 'Mobile/model/formFields';
+import { getStore } from 'Mobile/store/getStore';
 import { removePhotos, storePicture } from 'Morlan/common/attachment/photoFiles';
 import { Globals } from 'Morlan/mobile/common/Globals';
 import type { FormOwner } from 'Morlan/mobile/logic/forms/checklist';
 import type { DataRecord } from 'framework/data/DataRecord';
+import { followRecords } from 'framework/data/followRecords';
+import type { Release } from 'framework/events/Observable';
 
 /**
  * What photos are taken for: a form of an order or an activity, not a record of it. While the camera is open the form can
@@ -40,4 +43,13 @@ export async function removePhotosOfForm(subject: PhotoSubject, places: readonly
   record.set({ LocalFileUrls: photos.filter(({ Url }) => !places.includes(Url)) });
   subject.edited(record);
   await removePhotos(places);
+}
+
+/** Calls back when a form may have other photos: those of its record, or of another one that the crew works on now. */
+export function followPhotos(listener: () => void): Release {
+  const forms = getStore('TaskUpdateStore');
+  const releases = [followRecords(forms, listener), forms.on('update', listener)];
+  return () => {
+    for (const release of releases) release();
+  };
 }

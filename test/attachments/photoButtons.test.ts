@@ -1,0 +1,93 @@
+import { app } from 'Mobile/app';
+import { PhotoController } from 'Mobile/controller/PhotoController';
+import { getStore } from 'Mobile/store/getStore';
+import { photoButtons } from 'Mobile/view/photoButtons';
+import { TaskUpdatePane } from 'Mobile/view/TaskUpdatePane';
+import { Comm } from 'Morlan/mobile/comm/Comm';
+import { Task } from 'Morlan/mobile/logic/Task';
+import { openForm as session } from 'Morlan/mobile/logic/update/openForm';
+import { find } from 'framework/ui/registry';
+import { camera } from 'platform/Camera';
+import { files } from 'platform/Files';
+import { beforeAll, beforeEach, expect, test, vi } from 'vitest';
+import { page, userEvent } from 'vitest/browser';
+import { desk } from '../configuration/sample';
+import { expectError } from '../support/setup';
+import { downloadOrders, openForm, startWork } from '../updates/filling';
+import { Screen } from './screen';
+
+const hasCamera = vi.spyOn(camera, 'isPresent', 'get');
+const photo = new Blob(['photo'], { type: 'image/jpeg' });
+
+beforeAll(async () => {
+  await startWork();
+  app.start({ profiles: [], controllers: [PhotoController, Screen] });
+  const mainPane = find('#root')!.add({ xtype: 'container', id: 'mainpane' });
+  mainPane.add(new TaskUpdatePane({ items: Object.values(photoButtons()) }));
+});
+beforeEach(async () => {
+  hasCamera.mockReturnValue(true);
+  await desk.reset(1);
+  await downloadOrders();
+  const sendAgain = Comm.holdQueue();
+  const order = getStore('TaskDetailStore').allRecords.find(({ data }) => data.ActivityName === 'Meter')!;
+  await openForm(order, 'MeterReading');
+  return () => {
+    session.close();
+    Task.removeTasks([order.id], true);
+    sendAgain();
+  };
+});
+
+/** Which buttons can be tapped, and what the last one says. */
+const look = () => {
+  const buttons = [find('#btntakepicture')!, find('#btnselectphoto')!, find('#btnattachments')!] as const;
+  return [buttons.map(({ disabled }) => (disabled ? '-' : '+')).join(''), buttons[2].badgeText];
+};
+
+/** Gives the form so many photos. */
+function give(count: number): void {
+  const LocalFileUrls = Array.from({ length: count }, (_, index) => ({
+    FileName: `${index}.jpg`,
+    Url: `${files.address}${index}.jpg`,
+    Size: 1,
+    Downloaded: true,
+  }));
+  session.subject!.findRecord()!.set({ LocalFileUrls });
+}
+
+test('the buttons follow the photos of the form that is open, and wait while it is sent or checked', async () => {
+  expect(look()).toEqual(['++-', '0']);
+  give(9);
+  expect(look()).toEqual(['+++', '9']);
+  give(10);
+  expect(look()).toEqual(['--+', '10']);
+  give(1);
+  hasCamera.mockReturnValue(false);
+  give(2);
+  expect(look()).toEqual(['-++', '2']);
+  session.close();
+  expect(look()).toEqual(['---', '0']);
+});
+
+test('a photo is attached, none when the crew gives up, and one that can not be stored is told', async () => {
+  const take = vi.spyOn(camera, 'takePicture');
+  const count = () => look()[1];
+  const isMasked = () => !!document.querySelector('.ui-mask');
+  const tap = async (name: string) => {
+    await userEvent.click(page.getByRole('button', { name }));
+    await expect.poll(isMasked).toBe(false);
+  };
+  take.mockResolvedValue(photo);
+  await tap('Take photo');
+  expect(count()).toBe('1');
+  vi.spyOn(camera, 'pickPicture').mockResolvedValue(undefined);
+  await tap('Choose photo');
+  expect([count(), page.getByRole('alertdialog').elements()]).toEqual(['1', []]);
+  expectError('A photo was not attached');
+  vi.spyOn(files, 'write').mockRejectedValueOnce(new Error('full'));
+  await tap('Take photo');
+  await expect.element(page.getByRole('alertdialog')).toHaveTextContent('The photo could not be attached.');
+  await userEvent.click(page.getByRole('button', { name: 'OK' }));
+  expect(count()).toBe('1');
+});
