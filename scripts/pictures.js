@@ -56,7 +56,18 @@ async function openPoleCheck(page) {
 async function inspect(page) {
   await workOn(page, 'Inspect poles', 'En route', 'On site');
   await tap(page, 'To do');
-  await page.locator('[data-item-id=slideoutdetailbar]').tap();
+  await page.locator('#slideoutdetails [data-item-id=slideoutdetailbar]').tap();
+  await page.waitForTimeout(SURPRISE);
+}
+
+/** Reviews a pole on the map, and shows the next one. @param {Page} page */
+async function inspectOnMap(page) {
+  await workOn(page, 'Inspect poles', 'En route', 'On site');
+  await tap(page, 'To do');
+  await page.getByRole('button', { name: 'Show on the map' }).nth(6).tap();
+  await page.waitForTimeout(SURPRISE);
+  await page.locator('.leaflet-popup').getByRole('button', { name: 'Good' }).tap();
+  await page.locator('.leaflet-popup').waitFor();
   await page.waitForTimeout(SURPRISE);
 }
 
@@ -333,6 +344,24 @@ const SCREENS = [
       await page.locator('#btndetails').tap();
       await page.locator('#chartcontainer').scrollIntoViewIfNeeded();
       await page.waitForTimeout(SURPRISE);
+    },
+  },
+  { name: 'activity-map', device: 'tablet', open: inspectOnMap },
+  {
+    name: 'activity-map-details',
+    device: 'tablet',
+    async open(page) {
+      await inspectOnMap(page);
+      await page.locator('.leaflet-popup').getByRole('button', { name: 'Details' }).tap();
+      await page.waitForTimeout(SURPRISE);
+    },
+  },
+  {
+    name: 'activity-map-filter',
+    device: 'tablet',
+    async open(page) {
+      await inspectOnMap(page);
+      await tap(page, 'Show activities');
     },
   },
   { name: 'host', device: 'tablet', open: (page) => openScreen(page, 'Back office') },

@@ -1,9 +1,20 @@
+import { ACTIVITY_REVIEW_STATE } from 'Mobile/model/ActivityStateModel';
 import type { MapSelfDispatchTaskData } from 'Mobile/model/MapSelfDispatchTaskModel';
-import { isSwitchingStep, type Order, type StepDetailData, type TaskDetailData } from 'Mobile/model/TaskDetailModel';
+import {
+  type ActivityDetailData,
+  isSwitchingStep,
+  type Order,
+  type StepDetailData,
+  type TaskDetailData,
+} from 'Mobile/model/TaskDetailModel';
 import { getStore } from 'Mobile/store/getStore';
 import { text } from 'Morlan/mobile/common/Localization';
 import { Step } from 'Morlan/mobile/logic/Step';
-import { getTemplateForSwitchingStepOnMap, getTemplateForTaskMap } from 'Morlan/ux/configured/templates';
+import {
+  getTemplateForActivityMap,
+  getTemplateForSwitchingStepOnMap,
+  getTemplateForTaskMap,
+} from 'Morlan/ux/configured/templates';
 import { type Pin, picturePin, stylePin } from 'Morlan/ux/map/pins';
 import { ClusterLayer } from 'Morlan/ux/plugin/ClusterLayer';
 import { Route } from 'Morlan/ux/plugin/mq/Route';
@@ -11,6 +22,7 @@ import { Tracker } from 'Morlan/ux/plugin/Tracker';
 import { TileMap } from 'Morlan/ux/TileMap';
 import type { DataRecord } from 'framework/data/DataRecord';
 import { followRecords } from 'framework/data/followRecords';
+import type { StoreBase } from 'framework/data/StoreBase';
 import type { Release } from 'framework/events/Observable';
 import { Component } from 'framework/ui/Component';
 import { showAlert } from 'framework/ui/MessageBox';
@@ -29,10 +41,10 @@ declare module 'framework/ui/ids' {
 }
 
 /**
- * What can be seen on the map: the crew's orders, or the steps of a switching order, those of other crews included, or the
- * orders that the crew could take.
+ * What can be seen on the map: the crew's orders, the activities of one of them, the steps of a switching order, those of
+ * other crews included, or the orders that the crew could take.
  */
-export type MapLayer = 'current-tasks' | 'switching-steps' | 'self-dispatch';
+export type MapLayer = 'current-tasks' | 'current-activities' | 'switching-steps' | 'self-dispatch';
 
 const LOADING = 'map';
 
@@ -48,6 +60,13 @@ function pinOfStep({ CurrentAssignedMobileUserId, PreviousAssignedMobileUserId }
   const isOwn = Step.isStepAssignedToCurrentUser(CurrentAssignedMobileUserId || PreviousAssignedMobileUserId);
   return stylePin(isOwn ? 'kep-marker-hl-my-swtask' : 'kep-marker-hl-swtask');
 }
+
+const { PENDING, GOOD, ISSUE } = ACTIVITY_REVIEW_STATE;
+const ACTIVITY_PINS = {
+  [PENDING]: 'kep-marker-activity-todo',
+  [GOOD]: 'kep-marker-activity-checked',
+  [ISSUE]: 'kep-marker-activity-flagged',
+};
 
 const POSITION = { latField: 'PositionLatitude', lngField: 'PositionLongitude' } as const;
 
@@ -136,6 +155,20 @@ export class MapView extends TileMap {
 
   showAllMarkers(layer: MapLayer): void {
     if (this.isReady) this.#cluster.showLayer(layer);
+  }
+
+  /** Shows these activities in place of those before. */
+  showActivities(store: StoreBase<ActivityDetailData>): void {
+    this.#cluster.addLayer<ActivityDetailData>({
+      id: 'current-activities' satisfies MapLayer,
+      store,
+      latField: 'ActivityPositionLatitude',
+      lngField: 'ActivityPositionLongitude',
+      pinOf: ({ ReviewState }) => stylePin(ACTIVITY_PINS[ReviewState]),
+      nameOf: ({ ActivityNumber }) => ActivityNumber ?? '',
+      popupOf: getTemplateForActivityMap,
+    });
+    this.showAllMarkers('current-activities');
   }
 
   /** Takes a layer off the map, or all of them. */

@@ -1,13 +1,14 @@
 import type { ActivityDetailData } from 'Mobile/model/TaskDetailModel';
 import type { SlideOutDetailPanel } from 'Mobile/view/SlideOutDetailPanel';
 import { text } from 'Morlan/mobile/common/Localization';
-import { type ActivityButton, buttonsOf, hasToWait } from 'Morlan/mobile/logic/review/buttons';
+import { type ActivityButton, buttonsOf, isOff } from 'Morlan/mobile/logic/review/buttons';
 import { ACTIVITY_BUTTON_LABELS } from 'Morlan/ux/configured/activitySummary';
 import type { Button } from 'framework/ui/Button';
 import type { ItemConfig } from 'framework/ui/factory';
 
 declare module 'framework/ui/ids' {
   interface Ids {
+    btnlocateactivity: Button;
     btngoodactivity: Button;
     btnissueactivity: Button;
     btneditnotes: Button;
@@ -17,18 +18,21 @@ declare module 'framework/ui/ids' {
 
 /** The buttons over the details of an activity, by what they do. */
 export const ACTIVITY_BUTTON_IDS = {
+  locate: 'btnlocateactivity',
   good: 'btngoodactivity',
   issue: 'btnissueactivity',
   edit: 'btneditnotes',
   forms: 'btnforms',
-} as const satisfies Record<ActivityButton, string>;
+} as const satisfies { [role in ActivityButton]?: string };
 
-const BUTTONS = Object.entries(ACTIVITY_BUTTON_IDS) as [ActivityButton, (typeof ACTIVITY_BUTTON_IDS)[ActivityButton]][];
+export type DetailsButton = keyof typeof ACTIVITY_BUTTON_IDS;
 
-export const activityButtons = (): ItemConfig[] =>
-  BUTTONS.map(([role, itemId]) => ({
+export const DETAILS_BUTTONS = Object.keys(ACTIVITY_BUTTON_IDS) as DetailsButton[];
+
+export const activityButtons = (roles = DETAILS_BUTTONS): ItemConfig[] =>
+  roles.map((role) => ({
     xtype: 'button',
-    itemId,
+    itemId: ACTIVITY_BUTTON_IDS[role],
     docked: 'right',
     iconCls: `md-${role}-icon`,
     label: text(ACTIVITY_BUTTON_LABELS[role]),
@@ -37,7 +41,8 @@ export const activityButtons = (): ItemConfig[] =>
 /** Offers what can be done with the activity now. */
 export function showActivityButtons({ toolbar }: SlideOutDetailPanel, activity: ActivityDetailData): void {
   const shown = buttonsOf(activity);
-  for (const [role, itemId] of BUTTONS) {
-    Object.assign(toolbar.down(`#${itemId}`)!, { hidden: !shown.includes(role), disabled: hasToWait(activity) });
+  for (const role of DETAILS_BUTTONS) {
+    const button = toolbar.down(`#${ACTIVITY_BUTTON_IDS[role]}`);
+    if (button) Object.assign(button, { hidden: !shown.includes(role), disabled: isOff(role, activity) });
   }
 }

@@ -86,10 +86,10 @@ export function appeared(element: HTMLElement): void {
 
 /**
  * To be called when something has vanished from the screen. If a tap made it go, a second one at the same spot isn't
- * meant for what lies there now. If it went by itself, no tap is meant for what lies where it stood.
+ * meant for what lies there now. If it went by itself, no tap is meant for what lies where it stood. Whoever moves it
+ * about while it shows has to say where that was.
  */
-export function vanished(element: HTMLElement): void {
-  const place = places.get(element);
+export function vanished(element: HTMLElement, place = places.get(element)): void {
   places.delete(element);
   sizes.unobserve(element);
   if (current) {

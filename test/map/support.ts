@@ -59,13 +59,18 @@ export function bring(places: Record<string, Position>): Order[] {
 
 let root: Root | undefined;
 
+/** For so many milliseconds a finger does nothing where a pop-up has vanished. */
+const SURPRISE = 400;
+
 /** Makes the stores of the sample deployment, without an order, and a map of them that waits behind a card. */
 export async function startMap({ hasPopups = true } = {}) {
   configure(await downloadConfiguration());
   loadConfigs();
   loadLocalizedStrings();
   root ??= new Root();
+  const hadPopup = !!document.querySelector('.leaflet-popup');
   root.removeAll({ destroy: true });
+  if (hadPopup) await new Promise((done) => setTimeout(done, SURPRISE));
   const device = new Device();
   const view = new MapView(device, { hasPopups });
   const cards = root.add(new Container({ layout: 'card', flex: 1, items: [new Container()] }));

@@ -1,27 +1,16 @@
 import { app } from 'Mobile/app';
-import type { Order } from 'Mobile/model/TaskDetailModel';
-import { getStore } from 'Mobile/store/getStore';
 import { Activities } from 'Morlan/mobile/logic/Activities';
 import { Task } from 'Morlan/mobile/logic/Task';
 import { UserPreference } from 'Morlan/mobile/logic/UserPreference';
 import type { Release } from 'framework/events/Observable';
 import { find } from 'framework/ui/registry';
 import { afterEach, beforeAll, beforeEach, expect, test, vi } from 'vitest';
-import {
-  activity,
-  answerActivities,
-  answerDetails,
-  activities as batch,
-  bring,
-  details,
-  signIn,
-} from '../orders/support';
+import { activity, answerActivities, answerDetails, activities as batch, details, signIn } from '../orders/support';
 import { expectError } from '../support/setup';
 import { forgetForms } from '../updates/support';
-import { emptyTablet, startTablet, tap } from './support';
+import { arriveAtActivities, emptyTablet, startTablet, tap } from './support';
 
 let release: Release;
-let order: Order;
 /** The activities whose forms were wanted. */
 const opened: string[] = [];
 
@@ -47,14 +36,8 @@ const reviewed = () => Task.getActivitiesStore('a')!.records;
 const states = () => reviewed().map(({ data }) => data.ReviewState);
 const list = () => find('#activitylist')!;
 
-/** Puts the crew on site with three activities, to be reviewed in their sequence. */
-function arrive(SimpleWorkflow = true): void {
-  order = bring('a', { activities: 3 });
-  order.set({ SimpleWorkflow });
-  for (const one of reviewed()) one.set({ SimpleWorkflow });
-  Task.onsite(order);
-  getStore('TaskDetailStore').setSelectedOrder('a');
-  app.fire('resumeWorkflow', order);
+function arrive(isInspection = true): void {
+  arriveAtActivities(isInspection);
   tap('btnactivitylist');
 }
 

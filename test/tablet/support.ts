@@ -6,6 +6,7 @@ import type { Order } from 'Mobile/model/TaskDetailModel';
 import { Tablet } from 'Mobile/profile/Tablet';
 import { getStore } from 'Mobile/store/getStore';
 import { loadLocalizedStrings } from 'Morlan/mobile/common/config/access';
+import { Task } from 'Morlan/mobile/logic/Task';
 import type { Container } from 'framework/ui/Container';
 import { Root } from 'framework/ui/Root';
 import { find, findById } from 'framework/ui/registry';
@@ -15,7 +16,7 @@ import 'resources/styles/theme.css';
 import 'resources/styles/configured.css';
 import 'resources/icons/icons.css';
 import { page } from 'vitest/browser';
-import { emptyDevice, startOrders } from '../orders/support';
+import { bring, emptyDevice, startOrders } from '../orders/support';
 
 class Device extends Tablet {
   override isActive = () => true;
@@ -45,6 +46,17 @@ export const tap = (id: string) => findById(id)!.element.click();
 
 export function choose(order: Order): void {
   find('#tasklist')!.selected = order;
+}
+
+/** Puts the crew on site with an order of three activities, to be reviewed in their sequence. */
+export function arriveAtActivities(SimpleWorkflow = true): Order {
+  const order = bring('a', { activities: 3 });
+  order.set({ SimpleWorkflow });
+  for (const one of Task.getActivitiesStore('a')!.records) one.set({ SimpleWorkflow });
+  Task.onsite(order);
+  getStore('TaskDetailStore').setSelectedOrder('a');
+  app.fire('resumeWorkflow', order);
+  return order;
 }
 
 /** What the crew member sees of the work: the title, the next step, and what stands in both panes. */

@@ -13,13 +13,15 @@ interface Feature {
   showsWay?: boolean;
   /** No order of the crew is on the map. */
   hidesOrders?: boolean;
+  /** The activities of the selected order are. */
+  showsActivities?: boolean;
 }
 
 const FEATURES: Readonly<Record<MapFeature, Feature>> = {
   orders: { showsAll: true },
   driving_direction: { showsWay: true },
   active_order: {},
-  active_activities: {},
+  active_activities: { hidesOrders: true, showsActivities: true },
   selfDispatch: { hidesOrders: true },
 };
 
@@ -36,6 +38,8 @@ interface Subject extends Feature {
 export class MapController extends Shared {
   protected readonly mapPane = this.reference('#mappane');
   protected readonly taskList = this.reference('#tasklist');
+  protected readonly viewButtons = this.reference('#tasksegmentedbtn');
+  protected readonly mapButton = this.reference('#btnmap');
   protected readonly stepList = this.reference('#switchingordersteplist');
   protected readonly stepListPopup = this.reference('#switchingordersteplistpopup');
 
@@ -55,6 +59,10 @@ export class MapController extends Shared {
     this.control(this.stepListPopup, 'hide', () => this.#return());
     app.on('activeStepUpdated', (workOrder) => {
       if (workOrder === getStore('TaskDetailStore').getSelectedRow()?.data.WorkOrderNumber) this.#return();
+    });
+    app.on('locateActivity', (activity, withDetails) => {
+      this.viewButtons()!.press(this.mapButton()!);
+      this.#follow(() => app.getController('ActivityMapController')!.locate(activity, withDetails));
     });
     app.on('handleUnavailable', (order) => order && this.#selectRow(order), { last: true });
   }
@@ -116,13 +124,27 @@ export class MapController extends Shared {
   }
 
   #show(view: MapView): void {
+    const { showsActivities } = FEATURES[this.mapPane()!.feature];
+    const activityMap = app.getController('ActivityMapController');
+    if (showsActivities && !activityMap) {
+      this.#loadActivityMap();
+      return;
+    }
     const subject = this.#subject();
     this.#choosePins(subject);
     view.showAllMarkers('switching-steps');
+    activityMap?.showActivities(showsActivities ? getStore('TaskDetailStore').getSelectedRecord() : undefined);
     if (subject.key !== this.#shown) this.#lead(view, subject);
     this.#shown = subject.key;
     this.#next?.(view);
     this.#next = undefined;
+  }
+
+  /** What reviews activities on the map loads when they are first to be seen there. */
+  async #loadActivityMap(): Promise<void> {
+    const { ActivityMapController } = await import('./ActivityMapController');
+    app.startLate(ActivityMapController);
+    this.#follow();
   }
 
   #choosePins({ showsAll, order, workOrder }: Subject): void {

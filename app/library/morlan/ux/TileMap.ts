@@ -57,6 +57,8 @@ export class TileMap extends Container {
     mapProviderUnavailable: [view: TileMap];
     /** A marker was chosen, by the user or by whoever drives the map. */
     markerselected: [view: TileMap, record: DataRecord<any>];
+    /** A tap on a button in a pop-up, with the record that is shown there. */
+    buttontap: [view: TileMap, button: HTMLElement, record: DataRecord<any>];
   };
   static override readonly xtype: string = 'tilemap';
 
@@ -104,6 +106,11 @@ export class TileMap extends Container {
   /** The map is there and can be seen. */
   get isReady(): boolean {
     return !!this.#map && this.isVisible;
+  }
+
+  /** Where there is little room for the map, its buttons can be spared. */
+  set hasButtons(isOn: boolean) {
+    this.#buttons.hidden = !isOn;
   }
 
   /** The map finds out by itself that its size has changed, but only with the next frame. */

@@ -56,7 +56,9 @@ export const Activities = new (class Activities {
   }
 
   /** Can the map show the activity? The server writes 0 where it doesn't know the position. */
-  isActivityMappable({ data: { ActivityPositionLatitude, ActivityPositionLongitude } }: Activity): boolean {
+  isActivityMappable({
+    data: { ActivityPositionLatitude, ActivityPositionLongitude },
+  }: Pick<Activity, 'data'>): boolean {
     const isKnown = !!ActivityPositionLatitude && !!ActivityPositionLongitude;
     return isKnown && MapUtil.checkLatLngIsValid(ActivityPositionLatitude, ActivityPositionLongitude);
   }

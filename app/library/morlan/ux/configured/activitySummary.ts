@@ -4,7 +4,7 @@ import { getStore } from 'Mobile/store/getStore';
 import { DateTimeUtil } from 'Morlan/common/DateTimeUtil';
 import { Globals } from 'Morlan/mobile/common/Globals';
 import { text } from 'Morlan/mobile/common/Localization';
-import { type ActivityButton, buttonsOf, hasQuickNotes, hasToWait } from 'Morlan/mobile/logic/review/buttons';
+import { type ActivityButton, buttonsOf, hasQuickNotes, isOff } from 'Morlan/mobile/logic/review/buttons';
 import { html, type Markup } from 'framework/ui/markup';
 import { rowButton } from './rowButton';
 
@@ -15,16 +15,19 @@ const COLUMN_BREAK = html`<div class="md-column-break"></div>`;
 
 /** The text keys of what the buttons do. */
 export const ACTIVITY_BUTTON_LABELS: Record<ActivityButton, string> = {
+  locate: 'ShowOnMap',
+  details: 'ButtonDetails',
   good: 'ResultGoodValue',
   issue: 'ResultIssueValue',
   edit: 'TempNotes',
   forms: 'Forms',
 };
 
-/** What can be done with an activity, for its row. */
+/** What can be done with an activity, for its row and for its pop-up on the map. */
 export function genActivitySummaryBtns(activity: ActivityDetailData): Markup {
-  const disabled = hasToWait(activity);
-  const buttons = buttonsOf(activity).map((role) => rowButton({ role, label: ACTIVITY_BUTTON_LABELS[role], disabled }));
+  const buttons = buttonsOf(activity).map((role) =>
+    rowButton({ role, label: ACTIVITY_BUTTON_LABELS[role], disabled: isOff(role, activity) }),
+  );
   return html`<div class="md-btn-list">${buttons}</div>`;
 }
 

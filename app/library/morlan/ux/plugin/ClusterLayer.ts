@@ -11,6 +11,7 @@ import type { StoreBase } from 'framework/data/StoreBase';
 import type { Release } from 'framework/events/Observable';
 import { Component } from 'framework/ui/Component';
 import type { Markup } from 'framework/ui/markup';
+import { appeared, vanished } from 'framework/ui/taps';
 import {
   type DivIcon,
   divIcon,
@@ -101,6 +102,17 @@ export class ClusterLayer {
   constructor(view: TileMap) {
     this.#view = view;
     view.own(this.#card, this.#card.element);
+    this.#card.on('tap', (_, { target, event }) => {
+      const button = target.closest('button');
+      if (!button || !this.#card.record) return;
+      // If the button has gone by then, the library takes this for a tap on the map, which closes the pop-up.
+      event.stopPropagation();
+      view.fire('buttontap', view, button, this.#card.record);
+    });
+    // The buttons of one record come where those of another were.
+    const { element } = this.#card;
+    this.#popup.on('add', () => appeared(element));
+    this.#popup.on('remove', () => vanished(element, element.getBoundingClientRect()));
     view.on('maprender', () => {
       view.addButton('tmap-cluster', 'kep-icon-eye-01', text('ShowAllOnMap')).on('tap', () => {
         view.hud.endNote();
@@ -332,6 +344,8 @@ export class ClusterLayer {
     place.layer.group.refreshClusters(place.marker);
     const { popupOf } = place.layer;
     if (!popupOf) return;
+    // The template of one layer can't draw the records of another.
+    this.#card.record = undefined;
     this.#card.template = popupOf;
     this.#card.record = place.record;
     place.marker.bindPopup(this.#popup);

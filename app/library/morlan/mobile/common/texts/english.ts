@@ -161,6 +161,7 @@ export const english = {
   MapUnavailableError:
     'Cannot connect to map provider. Please sign out and sign in again. If the problem persists, contact support.',
   ShowAllOnMap: 'Show everything on the map',
+  ShowOnMap: 'Show on the map',
   ShowSelectedOnMap: 'Back to the selected order',
   MapLayers: 'Map layers',
   FollowPosition: 'Follow my position',

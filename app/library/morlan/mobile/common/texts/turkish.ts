@@ -81,6 +81,7 @@ export const turkish: Partial<Record<keyof typeof english, string>> = {
     'Lütfen cihazınızda şu konumda bulunan günlük dosyasını bu e-postaya elle ekleyin: ',
   InformationHeader: 'Bilgi',
   ShowAllOnMap: 'Haritadaki her şeyi göster',
+  ShowOnMap: 'Haritada göster',
   ShowSelectedOnMap: 'Seçili işe dön',
   MapLayers: 'Harita katmanları',
   FollowPosition: 'Konumumu takip et',

@@ -1,11 +1,13 @@
 import { ACTIVITY_REVIEW_STATE } from 'Mobile/model/ActivityStateModel';
 import type { ActivityDetailData } from 'Mobile/model/TaskDetailModel';
+import { Activities } from 'Morlan/mobile/logic/Activities';
 import { getActivitiesStore } from 'Morlan/mobile/logic/task/activities';
 import { UserPreference } from 'Morlan/mobile/logic/UserPreference';
 import { Derived } from 'framework/data/Derived';
 import type { StoreBase } from 'framework/data/StoreBase';
 
-export type ActivityButton = 'good' | 'issue' | 'edit' | 'forms';
+/** The first two show the activity elsewhere: a list on the map, and the map in the panel beside it. */
+export type ActivityButton = 'locate' | 'details' | 'good' | 'issue' | 'edit' | 'forms';
 
 type Buttons = readonly ActivityButton[];
 
@@ -19,8 +21,10 @@ const BUTTONS: Record<ActivityDetailData['ReviewState'], { inspection: Buttons; 
 };
 
 /** The buttons that an activity has wherever it is shown, in their order. */
-export function buttonsOf({ ReviewState, SimpleWorkflow }: ActivityDetailData): Buttons {
-  const buttons = BUTTONS[ReviewState][SimpleWorkflow ? 'inspection' : 'maintenance'];
+export function buttonsOf(activity: ActivityDetailData): Buttons {
+  const { ReviewState, SimpleWorkflow } = activity;
+  const onMap: Buttons = Activities.isActivityMappable({ data: activity }) ? ['locate', 'details'] : [];
+  const buttons = [...onMap, ...BUTTONS[ReviewState][SimpleWorkflow ? 'inspection' : 'maintenance']];
   return UserPreference.getIsQuickNotesEnabled() ? buttons : buttons.filter((button) => button !== 'edit');
 }
 
@@ -29,7 +33,12 @@ export function hasQuickNotes({ SimpleWorkflow }: ActivityDetailData): boolean {
   return SimpleWorkflow && UserPreference.getIsQuickNotesEnabled();
 }
 
-/** Activities are reviewed in their sequence. Until it is the turn of this one, its buttons are off. */
+/** Until it is the turn of the activity, nobody can mark it. */
+export function isOff(button: ActivityButton, activity: ActivityDetailData): boolean {
+  return (button === 'good' || button === 'issue') && hasToWait(activity);
+}
+
+/** Activities are reviewed in their sequence. Has this one to wait for others? */
 export function hasToWait({ OrderNumber, ReviewState, SequenceNumber }: ActivityDetailData): boolean {
   const activities = getActivitiesStore(OrderNumber);
   const next = activities && nextNumber.of(activities);
