@@ -158,15 +158,19 @@ export const remoteControl = (OrderNumber: string, calendar: Calendar): Order =>
     [repair('Remote control unit RC-07', 'The control room gets no signals from the substation.', 'REMOTE_CONTROL')],
   );
 
-/** Poles along a line, six at a time. Each sixth can be inspected whenever the crew passes, and needs no form. */
+/**
+ * Poles along a line, six at a time. Each sixth can be inspected whenever the crew passes, and needs no form. Nobody has
+ * noted where the third one is.
+ */
 export function inspection(OrderNumber: string, calendar: Calendar, poles = 36): Order {
   const dice = diceOf(poles);
   const road = street('Low Farm Road');
+  const lost = { PositionLatitude: null, PositionLongitude: null };
   const plan = attachment('low-farm-road.pdf', 'Plan of the line', 35_365);
   const inspectionOf = (index: number): Values => {
     const isInPassing = index % 6 === 5;
     const PoleNumber = poleNumber(road, index);
-    const { PositionLatitude, PositionLongitude } = poleAt(road, index);
+    const { PositionLatitude, PositionLongitude } = index === 2 ? lost : poleAt(road, index);
     const photo = attachment(`pole-${PoleNumber}.jpg`, 'Last inspection', 22_600);
     return {
       ActivityType: 'PoleInspection',

@@ -28,6 +28,12 @@ async function show(page: Page, view: string): Promise<void> {
   await page.waitForTimeout(SURPRISE);
 }
 
+async function fillInPoleCheck(page: Page): Promise<void> {
+  await unmasked(page);
+  await page.getByLabel('Height (m)').fill('12.5');
+  await page.getByLabel('Tag', { exact: true }).fill('TB-0118');
+}
+
 /** Sends the form that is open, and goes back to the activities. */
 async function sendForm(page: Page): Promise<void> {
   await tap(page, 'Send');
@@ -58,9 +64,7 @@ test('poles are inspected with and without a network, while the desk adds one an
   await header(tablet, 'To do (1)').waitFor();
   await show(tablet, 'Issues');
   await pole(tablet, 'LF-103').getByRole('button', { name: 'Forms' }).tap();
-  await unmasked(tablet);
-  await tablet.getByLabel('Height (m)').fill('12.5');
-  await tablet.getByLabel('Tag', { exact: true }).fill('TB-0118');
+  await fillInPoleCheck(tablet);
   await sendForm(tablet);
 
   await show(tablet, 'To do');
@@ -108,6 +112,60 @@ test('poles are inspected with and without a network, while the desk adds one an
       '204 4190004 OrderUpdate MobileActivityCheckUpdate_sr',
       '204 4190004 OrderUpdate PoleCheck',
       '204 4190004 OrderUpdate MobileActivityCheckUpdate_sr',
+      '204 4190004 Complete',
+    ]);
+});
+
+test('poles are inspected from marker to marker, while the desk takes back the one that is open', async ({
+  tablet,
+  server,
+}) => {
+  const desk = await begin(tablet, server.address);
+  await desk.putOrder('crew1', INSPECTION, { NumberOfActivities: 4 });
+  await allSent(tablet);
+  await openOrder(tablet, 'Inspect poles');
+  await work(tablet, 'En route', 'On site');
+  await show(tablet, 'Map');
+  const popup = tablet.locator('.leaflet-popup');
+  const beside = tablet.locator('#mappane .m-map-act-detail-panel');
+  /** Waits until this pole is shown there and can be tapped, and takes a button of it. */
+  const choose = async (place: typeof popup, number: string, button: string) => {
+    await place.getByText(number, { exact: true }).waitFor();
+    await tablet.waitForTimeout(SURPRISE);
+    await place.getByRole('button', { name: button }).tap();
+  };
+  await tablet.locator('.m-map-cluster').tap();
+  await tablet.getByRole('button', { name: '0001', exact: true }).tap();
+  await choose(popup, 'LF-101', 'Good');
+  await choose(popup, 'LF-102', 'Issue');
+  await note(tablet, 'Leans towards the road');
+  await tablet.getByText('This activity has no position.').waitFor();
+  await tablet.waitForTimeout(SURPRISE);
+  await tablet.locator('.m-map-message').getByRole('button', { name: 'Details' }).tap();
+  await choose(beside, 'LF-103', 'Good');
+  await beside.getByText('LF-104', { exact: true }).waitFor();
+  await desk.putOrder('crew1', INSPECTION, { NumberOfActivities: 3 });
+  await answer(tablet, 'has been removed from this order', 'OK');
+  await beside.waitFor({ state: 'hidden' });
+  await unmasked(tablet);
+
+  const complete = tablet.getByRole('button', { name: 'Complete' });
+  expect(await complete.isDisabled()).toBe(true);
+  await tablet.getByRole('button', { name: '0002', exact: true }).tap();
+  await choose(popup, 'LF-102', 'Forms');
+  await fillInPoleCheck(tablet);
+  await sendForm(tablet);
+  await popup.getByText('LF-102', { exact: true }).waitFor();
+  await work(tablet, 'Complete');
+  await tablet.locator('#tasklist').waitFor();
+  await expect
+    .poll(() => stepsSent(desk))
+    .toEqual([
+      '204 4190004 Enroute',
+      '204 4190004 Onsite',
+      '204 4190004 OrderUpdate MobileActivityCheckUpdate_sr',
+      '204 4190004 OrderUpdate MobileActivityCheckUpdate_sr',
+      '204 4190004 OrderUpdate PoleCheck',
       '204 4190004 Complete',
     ]);
 });
