@@ -110,11 +110,13 @@ test('an order that is opened from the map leads back to it, and from there to i
   expect([list(), selected()]).toEqual(['emergencyTabPanel', undefined]);
 });
 
-test('the map of all orders stays when they come and go, but for the one above it', () => {
+test('the map of all orders stays when they come and go, but for the one above it', async () => {
   tap('mapButton');
   expect([shown('ordersMap'), summary()]).toEqual([expect.anything(), undefined]);
-  bringAll('ab');
-  expect([summary()?.data.OrderNumber, selected()]).toEqual(['a', 'a']);
+  await expect.poll(() => find('#tmapview')!.isReady).toBe(true);
+  bring('a', { data: { PositionLatitude: 54.6, PositionLongitude: -2.59 } });
+  expect([summary()?.data.OrderNumber, selected(), markers()]).toEqual(['a', 'a', ['a']]);
+  bringAll('b');
   Task.removeTasks(['b']);
   turn('Right');
   expect(summary()?.data.OrderNumber).toBe('a');

@@ -32,7 +32,14 @@ export class MapController extends Shared {
     this.control(this.mapView, 'initialize', () => this.#placeMap());
     this.control(this.mapView, 'markerselected', (_view, order) => this.onMarkerSelected(order));
     this.control(this.summary, 'activeitemchange', ({ order }) => order && this.#turnTo(order));
-    followRecords(getStore('TaskDetailStore'), () => this.#followOrders());
+    // An order comes into its list later than on the device: once its activity is known.
+    for (const list of [this.emergencyList, this.regularList]) {
+      this.control(list, 'initialize', ({ store }) => {
+        followRecords(store!, () => {
+          if (this.#followOrders()) this.#showAll();
+        });
+      });
+    }
     app.on('showOrdersMap', (transition) => this.showOrdersOnMap(transition));
     app.on('showOrderOnMap', (order) => this.showSelectedOrderOnMap(order));
   }
@@ -42,6 +49,10 @@ export class MapController extends Shared {
     this.#placeMap();
     getStore('MapTaskDetailViewStore').filters = [];
     this.#followOrders();
+    this.#showAll();
+  }
+
+  #showAll(): void {
     this.whenReady((view) => {
       view.map!.invalidateSize();
       view.route();
@@ -80,17 +91,20 @@ export class MapController extends Shared {
     if (view && view.parent !== place) place?.add(view);
   }
 
-  /** While there are orders, one of them is selected on the map of all: the first, unless it is another. */
-  #followOrders(): void {
-    if (!this.#showsAll) return;
+  /**
+   * While there are orders, one of them is selected on the map of all: the first, unless it is another. Gives whether it
+   * had to be chosen.
+   */
+  #followOrders(): boolean {
+    if (!this.#showsAll) return false;
     const orders = getStore('TaskDetailStore');
     const selected = orders.getSelectedRecord();
     const isInEmergencies = this.tabPanel()!.activeItem === this.emergencyTab();
     const order = selected && orders.indexOf(selected) >= 0 ? selected : this.#lists(isInEmergencies).flat()[0];
     this.summary()!.hidden = !order;
-    if (!order) return;
+    if (!order) return false;
     this.#select(order);
-    if (order !== selected) this.mapView()?.selectMarker('current-tasks', order, true);
+    return order !== selected;
   }
 
   #select(order: Order): void {
