@@ -1,3 +1,4 @@
+import { app } from 'Mobile/app';
 import type { MapLayerProvider } from 'Mobile/model/MapPropertiesModel';
 import { getStore } from 'Mobile/store/getStore';
 import { createStores } from 'Mobile/store/stores';
@@ -5,7 +6,6 @@ import { MapComponent } from 'Morlan/common/map/MapComponent';
 import { text } from 'Morlan/mobile/common/Localization';
 import { sourceOf } from 'Morlan/ux/map/providers';
 import { settings } from 'data/settings';
-import { Browser } from 'leaflet';
 import { afterEach, beforeAll, expect, test, vi } from 'vitest';
 import { connect } from '../configuration/sample';
 import { lines } from '../support/setup';
@@ -90,7 +90,7 @@ test("the provider's component adds its layers, and reaches nothing else", async
     var reached = typeof document + typeof fetch;
     registerMapLayers({
       satellite: { url: '/map/satellite/{z}/{x}/{y}.png', options: { attribution: reached } },
-      hybrid: { url: '/map/names/{z}/{x}/{y}.png' }
+      hybrid: { url: '/map/names/{z}/{x}/{y}{r}.png' }
     });`);
   await show(
     { name: 'Map', provider: 'OpenStreetMap' },
@@ -108,14 +108,29 @@ test("the provider's component adds its layers, and reaches nothing else", async
   expect(document.querySelector('.m-map-error')).toBeNull();
 });
 
+test('tiles that are missing come once there is a network again', async () => {
+  await show({ name: 'Map', provider: 'OpenStreetMap' }, { name: 'Other', provider: 'OpenStreetMap' });
+  const tile = document.querySelector('.leaflet-tile')!;
+  app.fire('connectivityChanged', true);
+  expect(tile.isConnected).toBe(true);
+  tile.dispatchEvent(new Event('error'));
+  app.fire('connectivityChanged', false);
+  expect(tile.isConnected).toBe(true);
+  app.fire('connectivityChanged', true);
+  expect(tile.isConnected).toBe(false);
+  expect(looks()).toEqual([look('map')]);
+});
+
 test.each([
-  { system: 'Android', android: true },
-  { system: 'others', android: false },
-])('hovering opens the choice of layers: $system', async ({ android }) => {
-  Object.assign(Browser, { android });
+  { screen: 'with touch', touchPoints: 5 },
+  { screen: 'without', touchPoints: 0 },
+])('hovering over the choice of layers, on a screen $screen', async ({ touchPoints }) => {
+  vi.spyOn(navigator, 'maxTouchPoints', 'get').mockReturnValue(touchPoints);
   await show({ name: 'Map', provider: 'OpenStreetMap' }, { name: 'Other', provider: 'OpenStreetMap' });
   toggle().dispatchEvent(new MouseEvent('mouseover', { bubbles: true }));
-  expect(isOpen()).toBe(!android);
+  expect(isOpen()).toBe(!touchPoints);
   toggle().click();
   expect(isOpen()).toBe(true);
+  choices()[0]!.dispatchEvent(new MouseEvent('mouseout', { bubbles: true }));
+  expect(isOpen()).toBe(!!touchPoints);
 });

@@ -1,6 +1,6 @@
 import { text } from 'Morlan/mobile/common/Localization';
 import { html } from 'framework/ui/markup';
-import { Browser, Control, type Map as LeafletMap } from 'leaflet';
+import { Control, type Map as LeafletMap } from 'leaflet';
 import type { MapLayers } from './makeLayers';
 import './layersControl.css';
 
@@ -13,6 +13,9 @@ export function addLayersControl(map: LeafletMap, { bases, overlays }: MapLayers
   toggle.title = text('MapLayers');
   toggle.innerHTML = html`<span class="ui-icon m-icon-layers"></span>`.source;
   buttons.prepend(control);
-  // A pen that hovers over it there is on its way to somewhere else.
-  if (Browser.android) buttons.addEventListener('mouseover', (event) => event.stopPropagation(), { capture: true });
+  // A pen that hovers over it is on its way to somewhere else, and a finger would hit the layers that open under it.
+  if (!navigator.maxTouchPoints) return;
+  for (const type of ['mouseover', 'mouseout']) {
+    buttons.addEventListener(type, (event) => event.stopPropagation(), { capture: true });
+  }
 }
