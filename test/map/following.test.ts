@@ -58,10 +58,14 @@ test('a refused position is told once, and again to whoever wants to follow it',
   closeWarning();
   device.fail('denied');
   expect(warning()).toBeUndefined();
+  // It has been allowed since, but the device tells no position by itself.
+  vi.spyOn(device, 'requestFix').mockImplementation(async () => {
+    device.moveTo(place());
+    return undefined;
+  });
   button().click();
   expect([isPressed(), warning()]).toEqual([false, text('GPSDenied')]);
   closeWarning();
-  device.moveTo(place());
   button().click();
   expect([isPressed(), warning()]).toEqual([true, undefined]);
 });

@@ -30,9 +30,11 @@ test('an order is brought into sight, out of its cluster', () => {
 
 test('an order that can be seen well is selected where it is', () => {
   const [order] = bring({ 1: place(50) });
-  const before = map.view.map!.getCenter();
+  const onMove = vi.fn();
+  map.view.map!.on('movestart', onMove);
   map.view.locateMarker('current-tasks', order!);
-  expect(map.view.map!.getCenter()).toEqual(before);
+  expect([selectedMarkers(), popupText()]).toEqual([['1'], expect.stringContaining('Job 1')]);
+  expect(onMove).not.toHaveBeenCalled();
 });
 
 /** What overtakes an order that is looked for while the map still zooms, what is selected then, and where the map is. */

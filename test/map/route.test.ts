@@ -102,7 +102,13 @@ test('while nobody knows where the device is, nothing is asked for; its first po
   const [order] = bring({ 1: MILL_ROW });
   map.view.route(order);
   expect([banner(), isMasked()]).toEqual(['Try again', false]);
-  button().click();
+  const onRefusal = vi.fn();
+  map.view.on('gpsdenied', onRefusal);
+  for (const taps of [1, 2]) {
+    button().click();
+    for (const _ of 'ab') map.device.fail('denied');
+    expect(onRefusal).toHaveBeenCalledTimes(taps);
+  }
   expect(await wishes()).toEqual([]);
   map.device.moveTo(MARKET);
   map.device.moveTo(place(10));

@@ -11,6 +11,7 @@ import 'resources/styles/configured.css';
 import 'resources/icons/icons.css';
 import type { Fix, LocationFacility, PositionFailure } from 'platform/Location';
 import { Signal } from 'platform/Signal';
+import { page } from 'vitest/browser';
 import { configure, downloadConfiguration } from '../configuration/sample';
 import { touch } from '../support/finger';
 
@@ -62,8 +63,12 @@ let root: Root | undefined;
 /** For so many milliseconds a finger does nothing where a pop-up has vanished. */
 const SURPRISE = 400;
 
-/** Makes the stores of the sample deployment, without an order, and a map of them that waits behind a card. */
+/**
+ * Makes the stores of the sample deployment, without an order, and a map of them that waits behind a card. Only tablets have
+ * pop-ups, and the room for them.
+ */
 export async function startMap({ hasPopups = true } = {}) {
+  await (hasPopups ? page.viewport(1180, 820) : page.viewport(390, 844));
   configure(await downloadConfiguration());
   loadConfigs();
   loadLocalizedStrings();

@@ -64,9 +64,12 @@ test('the map follows an order through its work', async () => {
   await shows('a,b,lost |  | -');
   choose(orders.a!);
   await shows('a,b,lost |  | a');
+  const isMarkedActive = () => !!document.querySelector('.m-map-card .m-active-list-item');
+  expect(isMarkedActive()).toBe(false);
   work();
   await shows('a |  | a');
   expect(lastRoute()).toBe('a');
+  await expect.poll(isMarkedActive).toBe(true);
   work();
   tap('btnmap');
   await expect.poll(lastRoute).toBeUndefined();

@@ -3,19 +3,13 @@ import type { DataRecord } from 'framework/data/DataRecord';
 import type { Release } from 'framework/events/Observable';
 import { Button } from 'framework/ui/Button';
 import { Container, type ContainerConfig, type ContainerEvents } from 'framework/ui/Container';
-import {
-  control,
-  type FitBoundsOptions,
-  type LatLngBounds,
-  type LatLngTuple,
-  Map as LeafletMap,
-  type MapOptions,
-} from 'leaflet';
+import { control, type LatLngBounds, type LatLngTuple, Map as LeafletMap, type MapOptions } from 'leaflet';
 import type { Fix, LocationFacility, PositionFailure } from 'platform/Location';
 import { addLayersControl } from './map/layersControl';
 import { MapHud } from './map/MapHud';
 import { makeLayers } from './map/makeLayers';
 import { OwnPosition } from './map/OwnPosition';
+import { roomIn } from './map/sight';
 import { steadyDrag } from './map/steadyDrag';
 import 'leaflet/dist/leaflet.css';
 import './TileMap.css';
@@ -33,14 +27,6 @@ const DEFAULT_CENTRE: LatLngTuple = [47.36865, 8.539183];
 
 /** So near shows the map where the device is, until somebody zooms. */
 const FIRST_ZOOM = 17;
-
-/** Pixels around what is fitted into the map: room for the banner above it and the buttons at its right. */
-const FIT: FitBoundsOptions = {
-  paddingTopLeft: [40, 100],
-  paddingBottomRight: [75, 40],
-  maxZoom: FIRST_ZOOM,
-  animate: false,
-};
 
 /**
  * A map that knows where the device is. The map itself is made once there is something to show: `maprender` tells of
@@ -79,6 +65,9 @@ export class TileMap extends Container {
   /** The map moves by itself, not by the hand of the user. */
   #isMoving = false;
   #isZooming = false;
+  #hasPopup = false;
+  /** What was fitted into the map, until the map moves. */
+  #fitted: LatLngBounds | undefined;
   /** What is to be done once the map no longer zooms. */
   #nextMove: ((map: LeafletMap) => void) | undefined;
   #isDenied = false;
@@ -133,8 +122,18 @@ export class TileMap extends Container {
 
   /** The follow-me button was tapped. Where the device doesn't say where it is, there is nothing to follow. */
   toggleAutoMapCenter(): void {
-    if (this.#isDenied) this.fire('gpsdenied', this);
-    else this.autoMapCenter = !this.autoMapCenter;
+    if (!this.#isDenied) {
+      this.autoMapCenter = !this.autoMapCenter;
+      return;
+    }
+    this.fire('gpsdenied', this);
+    // It may have been allowed meanwhile, and then the next tap finds a position.
+    this.geo.requestFix();
+  }
+
+  /** The crew has tapped what needs the device's position, and is to hear if that is refused again. */
+  tellNextRefusal(): void {
+    this.#hasWarned = false;
   }
 
   /** Somebody has chosen what the map shows, and the device's position no longer changes that. */
@@ -144,7 +143,11 @@ export class TileMap extends Container {
   }
 
   fit(bounds: LatLngBounds): void {
-    if (bounds.isValid()) this.move((map) => map.fitBounds(bounds, FIT));
+    if (!bounds.isValid()) return;
+    this.move((map) => {
+      map.fitBounds(bounds, { ...roomIn(map, this.#hasPopup), maxZoom: FIRST_ZOOM, animate: false });
+      this.#fitted = bounds;
+    });
   }
 
   /** Moves the map. While it zooms, it would take no notice: the newest move waits for the end of that. */
@@ -198,7 +201,14 @@ export class TileMap extends Container {
     this.#addLayers(map);
     map.on('dragstart', () => this.stopFollowing());
     map.on('movestart', () => {
+      this.#fitted = undefined;
       if (!this.#isMoving) this.#awaitsFix = false;
+    });
+    map.on('resize', () => {
+      if (this.#fitted) this.fit(this.#fitted);
+    });
+    map.on('popupopen popupclose', ({ type }) => {
+      this.#hasPopup = type === 'popupopen';
     });
     map.on('zoomstart zoomend', ({ type }) => {
       this.#isZooming = type === 'zoomstart';

@@ -221,13 +221,15 @@ export class ClusterLayer {
 
   /** Moves the map so that every marker can be seen, and the device. */
   fitAll(): void {
+    const { bounds } = this;
+    const { lastFix } = this.#view.geo;
+    if (lastFix) bounds.extend([lastFix.latitude, lastFix.longitude]);
+    // The first position, or the first order, is still to be shown.
+    if (!bounds.isValid()) return;
     this.#view.stopFollowing();
     if (!this.#shown.size) return;
     this.closePopup();
     this.#fold();
-    const { bounds } = this;
-    const { lastFix } = this.#view.geo;
-    if (lastFix) bounds.extend([lastFix.latitude, lastFix.longitude]);
     this.#view.fit(bounds);
   }
 
@@ -253,6 +255,7 @@ export class ClusterLayer {
     group.on('click keypress', (event) => this.#onTap(event as LeafletMouseEvent | LeafletKeyboardEvent));
     group.on('clusterclick clusterkeypress', ({ propagatedFrom: cluster }) => {
       const { map } = this.#view;
+      this.#view.stopFollowing();
       if (map?.getZoom() === map?.getMaxZoom()) cluster.spiderfy();
     });
     return group;
@@ -337,12 +340,16 @@ export class ClusterLayer {
   #select(place: Place): void {
     this.#view.stopFollowing();
     this.#view.hud.endNote();
-    if (place === this.#selected) return;
+    const { popupOf } = place.layer;
+    if (place === this.#selected) {
+      // Not all that the pop-up shows stands in the record.
+      if (popupOf) this.#card.record = place.record;
+      return;
+    }
     this.deselect();
     this.#selected = place;
     this.#drawPin(place);
     place.layer.group.refreshClusters(place.marker);
-    const { popupOf } = place.layer;
     if (!popupOf) return;
     // The template of one layer can't draw the records of another.
     this.#card.record = undefined;

@@ -150,7 +150,10 @@ export class Route implements RecordHolder {
 
   #offerRetry(): void {
     const button = new Button({ text: text('Retry'), iconCls: 'kep-icon-spinner', cls: 'm-map-route' });
-    button.on('tap', () => this.#ask());
+    button.on('tap', () => {
+      this.#view.tellNextRefusal();
+      this.#ask();
+    });
     this.#view.hud.route = button;
   }
 
