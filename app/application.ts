@@ -21,6 +21,7 @@ import { ExtendedLogOnOff } from 'Morlan/mobile/logic/ExtendedLogOnOff';
 import { Features } from 'Morlan/mobile/logic/Features';
 import { GeoCoder } from 'Morlan/mobile/logic/GeoCoder';
 import { NotificationHandler } from 'Morlan/mobile/logic/NotificationHandler';
+import { OfflineMap } from 'Morlan/mobile/logic/OfflineMap';
 import { Position } from 'Morlan/mobile/logic/Position';
 import { Step } from 'Morlan/mobile/logic/Step';
 import { Task } from 'Morlan/mobile/logic/Task';
@@ -67,6 +68,7 @@ const SINGLETONS: { [name: string]: { start(): void } } = {
   Task,
   TaskRefresh,
   GeoCoder,
+  OfflineMap,
   Step,
   TaskUpdate,
   TaskRefer,

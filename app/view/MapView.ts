@@ -8,6 +8,7 @@ import {
   type TaskDetailData,
 } from 'Mobile/model/TaskDetailModel';
 import { getStore } from 'Mobile/store/getStore';
+import { MapUtil } from 'Morlan/common/map/MapUtil';
 import { text } from 'Morlan/mobile/common/Localization';
 import { Step } from 'Morlan/mobile/logic/Step';
 import {
@@ -81,7 +82,7 @@ export class MapView extends TileMap {
 
   constructor(geo: LocationFacility, { hasPopups }: { hasPopups: boolean }) {
     const mapProvider = getStore('MapPropertiesStore').first?.data.providerList ?? [];
-    super({ id: 'tmapview', flex: 1, geo, mapProvider, mapOptions: { minZoom: 4, maxZoom: 18, zoomControl: false } });
+    super({ id: 'tmapview', flex: 1, geo, mapProvider, mapOptions: { ...MapUtil.ZOOMS, zoomControl: false } });
     this.on('painted', () => {
       if (!this.map) showMask(this, { work: LOADING, text: text('LoadingMap'), dim: false });
     });

@@ -80,7 +80,8 @@ test('poles are inspected with and without a network, while the desk adds one an
   // The network goes between the new details of the order and its activities.
   await desk.fault({ path: `/ZVWeb/resources/orders/${INSPECTION}/activities`, delay: 60_000 });
   await desk.putOrder('crew1', INSPECTION, { JobDescription: 'Inspect all poles' });
-  await expect.poll(async () => (await desk.requests()).at(-1)?.path).toContain('/activities');
+  const latest = async () => (await desk.requests()).findLast(({ path }) => !path.startsWith('/map/'))?.path;
+  await expect.poll(latest).toContain('/activities');
   await tablet.context().setOffline(true);
   await unmasked(tablet);
   await show(tablet, 'Issues');

@@ -3,8 +3,9 @@ import type { MapLayerProvider } from 'Mobile/model/MapPropertiesModel';
 import { getStore } from 'Mobile/store/getStore';
 import { createStores } from 'Mobile/store/stores';
 import { MapComponent } from 'Morlan/common/map/MapComponent';
+import { sourceOf } from 'Morlan/common/map/providers';
+import { TileIndex } from 'Morlan/common/map/TileIndex';
 import { text } from 'Morlan/mobile/common/Localization';
-import { sourceOf } from 'Morlan/ux/map/providers';
 import { settings } from 'data/settings';
 import { afterEach, beforeAll, expect, test, vi } from 'vitest';
 import { connect } from '../configuration/sample';
@@ -19,16 +20,17 @@ afterEach(() => {
 });
 
 /** Shows a map with these layers once they are there. */
-async function show(...providerList: MapLayerProvider[]): Promise<void> {
+async function show(...providerList: MapLayerProvider[]) {
   createStores();
   const store = getStore('MapPropertiesStore');
   store.removeAll();
   store.add({ providerList });
   await store.sync();
-  const { device, show } = await startMap();
+  const { view, device, show } = await startMap();
   device.moveTo(place());
   show();
-  await expect.poll(toggle).toBeTruthy();
+  if (providerList.length > 1) await expect.poll(toggle).toBeTruthy();
+  return view;
 }
 
 const toggle = () => document.querySelector<HTMLElement>('.leaflet-control-layers-toggle')!;
@@ -133,4 +135,43 @@ test.each([
   expect(isOpen()).toBe(true);
   choices()[0]!.dispatchEvent(new MouseEvent('mouseout', { bubbles: true }));
   expect(isOpen()).toBe(!!touchPoints);
+});
+
+test('tiles that the device has are drawn from there, and the others from the network', async () => {
+  const pictures = () => [...document.querySelectorAll<HTMLImageElement>('.leaflet-tile')].filter(({ src }) => src);
+  const small = new TextEncoder().encode('<svg xmlns="http://www.w3.org/2000/svg" width="7" height="7"/>').buffer;
+  const map: MapLayerProvider = { name: 'Map', provider: 'OpenStreetMap', cache: true };
+  await show(map);
+  await expect.poll(() => pictures().length).toBeGreaterThan(5);
+  const [first, ...others] = pictures().map(({ src }) => src);
+  await TileIndex.store(first!, 'image/svg+xml', small);
+  await show(map);
+  await expect.poll(() => pictures().filter(({ naturalWidth }) => naturalWidth === 7)).toHaveLength(1);
+  expect(pictures().map(({ src }) => src)).toEqual(expect.arrayContaining(others));
+
+  // The index can't be opened any more.
+  await new Promise((done) => {
+    indexedDB.deleteDatabase('TilesDB').onsuccess = done;
+  });
+  const { open } = indexedDB;
+  vi.spyOn(indexedDB, 'open').mockImplementation((name, version) => {
+    if (name === 'TilesDB') throw new Error('No room');
+    return open.call(indexedDB, name, version);
+  });
+  await show(map);
+  await expect.poll(() => pictures().map(({ src }) => src)).toEqual(expect.arrayContaining([first, ...others]));
+});
+
+test('a tile that has left the map while it was looked up is not loaded', async () => {
+  const searches: (() => void)[] = [];
+  vi.spyOn(TileIndex, 'read').mockImplementation(
+    () => new Promise((resolve) => searches.push(() => resolve(undefined))),
+  );
+  const view = await show({ name: 'Map', provider: 'OpenStreetMap', cache: true });
+  await expect.poll(() => searches.length).toBeGreaterThan(5);
+  const tiles = [...document.querySelectorAll<HTMLImageElement>('.leaflet-tile')];
+  view.map!.setView([0, 0], 5, { animate: false });
+  for (const end of searches) end();
+  await new Promise((done) => setTimeout(done));
+  expect(tiles.filter(({ src }) => src.startsWith('http'))).toEqual([]);
 });

@@ -1,12 +1,13 @@
 import { FileUtil } from 'Morlan/common/FileUtil';
 import { Globals } from 'Morlan/mobile/common/Globals';
+import type { TileLayerOptions } from 'leaflet';
 import { sandbox } from 'platform/Sandbox';
 import { MapUtil } from './MapUtil';
 
 /** Where the tiles of a layer are, and what the map library has to know of them. */
 export interface TileSource {
   url: string;
-  options?: object;
+  options?: TileLayerOptions;
 }
 
 const PATH = `${Globals.APPDATA_PATH_MAPCACHE}/${MapUtil.MAP_SCRIPT}`;

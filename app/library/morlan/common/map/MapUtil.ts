@@ -4,6 +4,7 @@ const isWithin = (value: unknown, limit: number) => typeof value === 'number' &&
 export const MapUtil = {
   /** The file that keeps the map provider's component. */
   MAP_SCRIPT: 'mapquest.script',
+  ZOOMS: { minZoom: 4, maxZoom: 18 },
 
   /** A text is no position, even if it reads as a number. */
   checkLatLngIsValid(latitude: unknown, longitude: unknown): boolean {

@@ -31,6 +31,11 @@ export interface RequestOptions {
 
 type TextOptions = RequestOptions & { body?: string | null };
 
+type FileOptions = RequestOptions & {
+  /** Low: everybody else's requests go first. */
+  priority?: RequestPriority;
+};
+
 /** Tells of progress: the time begins anew, and is so many times as long. */
 type GoOn = (times?: number) => void;
 
@@ -67,10 +72,14 @@ export function upload(
 }
 
 /** Fetches a file, and gives the answer, whatever became of it. */
-export async function download(url: string, options: RequestOptions = {}): Promise<FileResponse> {
+export async function download(url: string, options: FileOptions = {}): Promise<FileResponse> {
   try {
     return await limited(options, async (signal, goOn) => {
-      const { status, statusText, headers, body } = await ask(url, { headers: options.headers, signal });
+      const { status, statusText, headers, body } = await ask(url, {
+        headers: options.headers,
+        priority: options.priority,
+        signal,
+      });
       goOn();
       const progress = new TransformStream<Uint8Array, Uint8Array>({
         transform(part, stream) {

@@ -1,9 +1,10 @@
 import type { MapLayerProvider } from 'Mobile/model/MapPropertiesModel';
+import { isOfComponent } from 'Morlan/common/map/tileSource';
 import { text } from 'Morlan/mobile/common/Localization';
 import { Logger } from 'Morlan/mobile/common/Logger';
 import { html } from 'framework/ui/markup';
 import type { TileLayer } from 'leaflet';
-import { isOfComponent, tileLayer } from './tileLayer';
+import { tileLayer } from './tileLayer';
 
 /** Layers by their labels, which the map library takes as markup. */
 type Labelled = Record<string, TileLayer>;

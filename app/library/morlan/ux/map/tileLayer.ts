@@ -1,23 +1,16 @@
 import { app } from 'Mobile/app';
 import type { MapLayerProvider } from 'Mobile/model/MapPropertiesModel';
-import { fullAddress } from 'Morlan/common/map/fullAddress';
-import { MapComponent } from 'Morlan/common/map/MapComponent';
-import { TileLayer, type TileLayerOptions, Util } from 'leaflet';
+import { tileSource } from 'Morlan/common/map/tileSource';
+import { TileLayer } from 'leaflet';
 import { cleanAttribution } from './attribution';
-import { sourceOf } from './providers';
-
-/** Layers by these names come from the map provider's own component. */
-const COMPONENT = 'MapQuest.';
-
-export const isOfComponent = ({ provider }: MapLayerProvider): boolean => provider.startsWith(COMPONENT);
+import { StoredTileLayer } from './StoredTileLayer';
 
 /** Makes a layer that the map settings name. */
 export async function tileLayer(entry: MapLayerProvider): Promise<TileLayer> {
-  const { url, options } = await findSource(entry);
-  const { attribution = '', ...others }: TileLayerOptions = { ...options };
-  // Fails now, and not with each tile, where the address needs an option that is missing.
-  Util.template(url, { s: '', r: '', x: 0, y: 0, '-y': 0, z: 0, ...others });
-  const layer = new TileLayer(url, { ...others, attribution: cleanAttribution(attribution).source });
+  const { url, options } = await tileSource(entry);
+  const { attribution = '', ...others } = { ...options };
+  const Layer = entry.cache ? StoredTileLayer : TileLayer;
+  const layer = new Layer(url, { ...others, attribution: cleanAttribution(attribution).source });
   completeLater(layer);
   return layer;
 }
@@ -32,13 +25,4 @@ function completeLater(layer: TileLayer): void {
       layer.redraw();
     });
   });
-}
-
-async function findSource(entry: MapLayerProvider) {
-  if (isOfComponent(entry)) {
-    const { url, options } = await MapComponent.sourceOf(entry.provider.slice(COMPONENT.length).toLowerCase());
-    return { url: fullAddress(url), options };
-  }
-  const { url, options } = sourceOf(entry.provider);
-  return { url, options: { ...options, ...entry.options } };
 }

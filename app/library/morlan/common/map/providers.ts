@@ -1,7 +1,7 @@
-import { fullAddress } from 'Morlan/common/map/fullAddress';
-import type { TileSource } from 'Morlan/common/map/MapComponent';
 import { settings } from 'data/settings';
 import type { TileLayerOptions } from 'leaflet';
+import { fullAddress } from './fullAddress';
+import type { TileSource } from './MapComponent';
 
 interface Tiles {
   /** Follows the address of the server. Options stand in it by their names. */

@@ -1,0 +1,77 @@
+import type { MapLayerProvider } from 'Mobile/model/MapPropertiesModel';
+import type { Order } from 'Mobile/model/TaskDetailModel';
+import { getStore } from 'Mobile/store/getStore';
+import { Logger } from 'Morlan/mobile/common/Logger';
+import { DevicePosition } from 'Morlan/mobile/common/Map';
+import type { ActivityJson } from 'Morlan/mobile/logic/task/activities';
+import { isHidden, isMultiActivity } from 'Morlan/mobile/logic/task/orders';
+import { positionOf } from 'Morlan/mobile/logic/task/place';
+import { type Place, regionOf, streetsAround, tilesOf } from './areas';
+import type { TileSource } from './MapComponent';
+import { TilesManager } from './TilesManager';
+import { tileSource } from './tileSource';
+
+const POSITION = ['PositionLatitude', 'PositionLongitude'];
+
+/** Positions that are found one by one are looked at together, after so many milliseconds. */
+const DELAY = 1000;
+
+/** Has the map stored that the crew needs for its work: the streets around each place, and the region between them. */
+export const TilesOfWork = new (class TilesOfWork {
+  readonly #tiles = new TilesManager();
+  /** The areas that were asked for since the map has these settings. */
+  readonly #asked = new Set<string>();
+  #settings: unknown;
+  #timer: ReturnType<typeof setTimeout> | undefined;
+
+  start(): void {
+    this.#tiles.start();
+    // Orders that came without a position can get one after the refresh.
+    getStore('TaskDetailStore').on('update', (_store, _order, names) => {
+      if (names.some((name) => POSITION.includes(name))) this.#timer ??= setTimeout(() => this.request(), DELAY);
+    });
+  }
+
+  async request(): Promise<void> {
+    clearTimeout(this.#timer);
+    this.#timer = undefined;
+    const settings = getStore('MapPropertiesStore').first;
+    const sources = await cachedSources(settings?.data.providerList ?? []);
+    if (settings !== this.#settings) this.#asked.clear();
+    this.#settings = settings;
+    const places = placesOfWork();
+    const areas = [...places.map(streetsAround), ...regionOf(places)].filter(({ x, y, z }) => {
+      const name = `${z}/${x}/${y}`;
+      return !this.#asked.has(name) && this.#asked.add(name);
+    });
+    this.#tiles.cacheTiles(areas.flatMap((area) => sources.map((source) => tilesOf(area, source))));
+  }
+})();
+
+/** The layers that the settings have stored, but for those that can't be made. */
+async function cachedSources(entries: readonly MapLayerProvider[]): Promise<TileSource[]> {
+  const sources = entries.filter(({ cache }) => cache).map(tileSource);
+  const outcomes = await Promise.allSettled(sources);
+  return outcomes.flatMap((outcome) => {
+    if (outcome.status === 'fulfilled') return outcome.value;
+    Logger.warn(`A layer of the map can't be stored: ${outcome.reason}`);
+    return [];
+  });
+}
+
+function placesOfWork(): Place[] {
+  const orders = getStore('TaskDetailStore').allRecords.filter((order) => !isHidden(order));
+  const { latitude = 0, longitude = 0 } = DevicePosition.getGeo()?.lastFix ?? {};
+  const own = { PositionLatitude: latitude, PositionLongitude: longitude };
+  return [...orders.flatMap(positionsIn), own].map(positionOf).filter((place) => !!place);
+}
+
+/** Those of the order and, where it has several, of its activities, which are as the server sent them. */
+function positionsIn(order: Order) {
+  const activities: readonly ActivityJson[] = isMultiActivity(order) ? (order.data.Activities ?? []) : [];
+  const ofActivities = activities.map(({ ActivityData }) => {
+    const { PositionLatitude, PositionLongitude } = ActivityData?.BusinessRuleData ?? {};
+    return { PositionLatitude: Number(PositionLatitude), PositionLongitude: Number(PositionLongitude) };
+  });
+  return [order.data, ...ofActivities];
+}

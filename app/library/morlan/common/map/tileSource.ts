@@ -1,0 +1,27 @@
+import type { MapLayerProvider } from 'Mobile/model/MapPropertiesModel';
+import { fullAddress } from './fullAddress';
+import { MapComponent, type TileSource } from './MapComponent';
+import { sourceOf } from './providers';
+import { tileAddress } from './tileAddress';
+
+/** Layers by these names come from the map provider's own component. */
+const COMPONENT = 'MapQuest.';
+
+export const isOfComponent = ({ provider }: MapLayerProvider): boolean => provider.startsWith(COMPONENT);
+
+/** Finds the tiles of a layer that the map settings name. */
+export async function tileSource(entry: MapLayerProvider): Promise<TileSource> {
+  const source = await findSource(entry);
+  // Fails now, and not with each tile, where the address needs an option that is missing.
+  tileAddress(source, { x: 0, y: 0, z: 0 });
+  return source;
+}
+
+async function findSource(entry: MapLayerProvider): Promise<TileSource> {
+  if (isOfComponent(entry)) {
+    const { url, options } = await MapComponent.sourceOf(entry.provider.slice(COMPONENT.length).toLowerCase());
+    return { url: fullAddress(url), options };
+  }
+  const { url, options } = sourceOf(entry.provider);
+  return { url, options: { ...options, ...entry.options } };
+}
