@@ -44,6 +44,7 @@ import { attempt } from 'platform/log';
 import { app } from './app';
 import { AuthController } from './controller/AuthController';
 import { CommController } from './controller/CommController';
+import { CreditsController } from './controller/CreditsController';
 import { FilterByController } from './controller/FilterByController';
 import { LogOffController } from './controller/LogOffController';
 import { LogOnController } from './controller/LogOnController';
@@ -101,6 +102,7 @@ const CONTROLLERS = [
   UserBusinessController,
   NotificationController,
   FilterByController,
+  CreditsController,
 ];
 
 /** All steps of the client's start, from the loaded code to the main pane. */

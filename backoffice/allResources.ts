@@ -5,6 +5,7 @@ import { authenticate } from './resources/authenticate.ts';
 import { changePassword } from './resources/changePassword.ts';
 import { completionModel } from './resources/completionModel.ts';
 import { config } from './resources/config.ts';
+import { credits } from './resources/credits.ts';
 import { available, clearEmergency, emergency, unavailable } from './resources/crewState.ts';
 import { documentAt, download, photo } from './resources/documents.ts';
 import { featuresList } from './resources/featuresList.ts';
@@ -88,4 +89,5 @@ export const resources: Resource[] = [
   resequence,
   phoneHelp,
   tabletHelp,
+  credits,
 ];

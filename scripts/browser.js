@@ -56,17 +56,24 @@ export async function tap(page, name) {
  */
 const sessionOf = (page) => /** @type {any} */ (page)._connection.toImpl(page).touchscreen._raw._client;
 
+/** Chooses a row of the menu that is about the session and the client. @param {Page} page @param {RegExp} row */
+async function chooseInUserMenu(page, row) {
+  await page.locator('#mainMenu, #btnusermenu').filter({ visible: true }).tap();
+  await page.waitForTimeout(SURPRISE);
+  await page.getByText(row).filter({ visible: true }).tap();
+  await page.waitForTimeout(SURPRISE);
+}
+
+/** Shows what the client contains. @param {Page} page */
+export async function openAbout(page) {
+  await chooseInUserMenu(page, /^About$/);
+  await page.locator('#creditsPanel section').first().waitFor();
+}
+
 /** Asks to sign out where the deployment has a form for that, and waits for the form. @param {Page} page */
 export async function signOut(page) {
-  const isPhone = await page.locator('#mainMenu').isVisible();
-  await page.locator(isPhone ? '#mainMenu' : '#btnusermenu').tap();
-  await page.waitForTimeout(SURPRISE);
-  await page
-    .getByText(/^sign out$/i)
-    .filter({ visible: true })
-    .tap();
-  await page.waitForTimeout(SURPRISE);
-  if (isPhone) await tap(page, 'Yes');
+  await chooseInUserMenu(page, /^sign out$/i);
+  if (await page.getByRole('alertdialog').isVisible()) await tap(page, 'Yes');
   await page.getByRole('button', { name: 'Submit', disabled: false }).waitFor();
   await page.waitForTimeout(SURPRISE);
 }

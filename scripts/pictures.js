@@ -5,6 +5,7 @@ import {
   DEVICES,
   findOpenOrders,
   launchChromium,
+  openAbout,
   openForm,
   openHistory,
   openOrder,
@@ -300,6 +301,7 @@ const SCREENS = [
   { name: 'orders-map', device: 'phone', open: openMap },
   { name: 'order', open: (page) => workOn(page, EMERGENCY) },
   { name: 'menu', open: openMenu },
+  { name: 'about', open: (page) => signIn(page, client.address).then(() => openAbout(page)) },
   { name: 'unavailable', open: goUnavailable },
   { name: 'emergency', open: raiseEmergency },
   {

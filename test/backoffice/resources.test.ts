@@ -13,7 +13,7 @@ const crew1 = basic('crew1', 'crew1');
 const list = (user: string) => `${origin}/ZVWeb/resources/users/${encodeURIComponent(user)}/notification`;
 
 describe('without a credential', () => {
-  test('clients find the server, its map settings and its features', async () => {
+  test('clients find the server, its map settings, its features and its credits', async () => {
     const settings = `${origin}/ZVWeb/Mobile/production/data/MapProperties.json?${Date.now()}`;
     const head = await fetch(settings, { method: 'HEAD' });
     expect([head.status, await head.text()]).toEqual([200, '']);
@@ -22,6 +22,7 @@ describe('without a credential', () => {
     const { Features } = await (await fetch(`${origin}/ServerCore/admin/featuresList`)).json();
     expect(Features).toContain('WorkHistory');
     expect((await fetch(`${origin}/Vuv/index.html?1`, { method: 'HEAD' })).status).toBe(200);
+    expect(await (await fetch(`${origin}/ZVWeb/Credits.html`)).text()).toContain('<h1>Credits of the server</h1>');
   });
 
   test('nothing else is served, and the answer says what kind of credential is wanted', async () => {

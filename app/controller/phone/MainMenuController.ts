@@ -29,6 +29,7 @@ export class MainMenuController extends Controller {
   protected readonly available = this.reference('#menu #available');
   protected readonly emergency = this.reference('#menu #emergency');
   protected readonly help = this.reference('#menu #help');
+  protected readonly about = this.reference('#menu #about');
   protected readonly sendLog = this.reference('#menu #sendLog');
   protected readonly emergencyTaskList = this.reference('#emergencyTaskList');
   protected readonly regularTaskList = this.reference('#regularTaskList');
@@ -51,6 +52,10 @@ export class MainMenuController extends Controller {
     this.control(this.help, 'tap', () => {
       this.menuPanel()!.hide();
       otherApps.openLink(`${getHostServer()}${HELP_PAGE}`);
+    });
+    this.control(this.about, 'tap', () => {
+      this.menuPanel()!.hide();
+      app.fire('creditsTap');
     });
     this.control(this.sendLog, 'tap', async () => {
       this.menuPanel()!.hide();

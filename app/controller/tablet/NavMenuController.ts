@@ -128,6 +128,7 @@ export class NavMenuController extends Controller {
     return [
       { text: text('HelpMenu'), iconCls: 'tov-help-icon' },
       { text: text('Help'), onTap: () => otherApps.openLink(`${getHostServer()}${HELP_PAGE}`) },
+      { text: text('About'), onTap: () => app.fire('creditsTap') },
       { text: text('DiagnosticsMenu'), iconCls: 'tov-diagnostics-icon' },
       { text: filledText('ConnectedTo', server) },
       { text: text('SendLog'), onTap: sendLog },

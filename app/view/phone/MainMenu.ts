@@ -18,6 +18,7 @@ declare module 'framework/ui/ids' {
     available: Button;
     emergency: Button;
     help: Button;
+    about: Button;
     sendLog: Button;
   }
 }
@@ -94,6 +95,7 @@ export class MainMenu extends Panel {
             row('emergency', 'Emergency'),
             heading(text('PhoneHelpMenu')),
             row('help', 'Help'),
+            row('about', 'About'),
             heading(`${text('PhoneDiagnosticsMenu')}<br>${connection}`),
             row('sendLog', 'SendLog'),
           ],
