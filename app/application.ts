@@ -43,6 +43,7 @@ import { device } from 'platform/Device';
 import { attempt } from 'platform/log';
 import { app } from './app';
 import { AuthController } from './controller/AuthController';
+import { BadgeController } from './controller/BadgeController';
 import { CommController } from './controller/CommController';
 import { CreditsController } from './controller/CreditsController';
 import { FilterByController } from './controller/FilterByController';
@@ -103,6 +104,7 @@ const CONTROLLERS = [
   NotificationController,
   FilterByController,
   CreditsController,
+  BadgeController,
 ];
 
 /** All steps of the client's start, from the loaded code to the main pane. */
