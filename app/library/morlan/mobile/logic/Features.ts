@@ -16,12 +16,13 @@ export const Features = new (class Features {
   /** Has a member for each feature that is there. */
   enabled: { [name: string]: true } = {};
 
-  /** Follows the stored list from its first load on. */
+  /** Follows the stored list, which may have been loaded already. */
   registerForStoreEvents(): void {
     const store = getStore('FeatureListStore');
     const follow = (records: readonly DataRecord<FeatureData>[]) => {
       for (const { data } of records) data.enabled ? this.enableFeature(data.name) : this.disableFeature(data.name);
     };
+    follow(store.records);
     store.on('add', (_, records) => follow(records));
     store.on('load', (_, records) => follow(records));
     store.on('update', (_, record) => follow([record]));
