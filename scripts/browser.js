@@ -4,7 +4,7 @@ import { findChromium } from './setup.js';
 /** @typedef {import('playwright').Page} Page */
 
 /** The middle of the sample utility's town. */
-const inTown = { geolocation: { latitude: 54.4975, longitude: -2.5905 }, permissions: ['geolocation'] };
+const inTown = { geolocation: { latitude: 54.4975, longitude: -2.5905 }, permissions: ['geolocation', 'camera'] };
 
 /** What crews carry. */
 export const DEVICES = {
@@ -12,8 +12,9 @@ export const DEVICES = {
   tablet: { viewport: { width: 1180, height: 820 }, isMobile: true, hasTouch: true, ...inTown },
 };
 
+/** The browser has a camera, which sees a clock. */
 export function launchChromium() {
-  return chromium.launch({ executablePath: findChromium() });
+  return chromium.launch({ executablePath: findChromium(), args: ['--use-fake-device-for-media-stream'] });
 }
 
 /** Waits until no part of the screen is masked. @param {Page} page */
@@ -184,4 +185,15 @@ export async function openForm(page, title) {
   if ((await form.getAttribute('aria-current')) !== 'true') await form.tap();
   await page.waitForTimeout(SURPRISE);
   await unmasked(page);
+}
+
+/** Takes a photo by the button of a form, or of its photos, which lie over it. @param {Page} page */
+export async function takePhoto(page) {
+  const camera = page.getByRole('dialog', { name: 'Take photo' });
+  await page.getByRole('button', { name: 'Take photo' }).last().tap();
+  await camera.waitFor();
+  await page.waitForTimeout(SURPRISE);
+  await camera.getByRole('button', { name: 'Take photo' }).tap();
+  await unmasked(page);
+  await page.waitForTimeout(SURPRISE);
 }

@@ -14,6 +14,7 @@ import {
   signIn,
   signOut,
   swipe,
+  takePhoto,
   tap,
   unmasked,
   work,
@@ -175,6 +176,17 @@ async function readHistory(page) {
   await openHistory(page);
   await page.getByRole('row', { name: 'Tom Okafor' }).tap();
   await page.getByText('A generator supplies').waitFor();
+}
+
+/** Has the tablet fetch all documents of an order, of which the server has lost one. @param {Page} page */
+async function listDocuments(page) {
+  await workOn(page, 'Repair remote control');
+  await tap(page, 'Details');
+  await tap(page, 'Attachments');
+  await page.getByRole('button', { name: 'Download All' }).tap();
+  await page.getByRole('alertdialog').waitFor();
+  await page.waitForTimeout(SURPRISE);
+  await tap(page, 'OK');
 }
 
 /** Shows the second order on the map of all. @param {Page} page */
@@ -364,6 +376,26 @@ const SCREENS = [
     async open(page) {
       await inspectOnMap(page);
       await tap(page, 'Show activities');
+    },
+  },
+  { name: 'attachments', device: 'tablet', open: listDocuments },
+  {
+    name: 'attachment',
+    device: 'tablet',
+    async open(page) {
+      await listDocuments(page);
+      await page.getByRole('row', { name: 'remote-control.jpg' }).tap();
+      await page.getByRole('img', { name: 'remote-control.jpg' }).waitFor();
+    },
+  },
+  {
+    name: 'photos',
+    device: 'tablet',
+    async open(page) {
+      await workOn(page, 'Check low voltage', 'En route', 'On site');
+      await openForm(page, 'Safety on site');
+      for (let taken = 0; taken < 4; taken++) await takePhoto(page);
+      await tap(page, 'Photos');
     },
   },
   { name: 'host', device: 'tablet', open: (page) => openScreen(page, 'Back office') },

@@ -2,6 +2,7 @@ import { app } from 'Mobile/app';
 import type { ActivityDetailData, Order } from 'Mobile/model/TaskDetailModel';
 import { ACTIVITY_BUTTON_IDS, DETAILS_BUTTONS, showActivityButtons } from 'Mobile/view/activityButtons';
 import type { SlideOutDetailPanel } from 'Mobile/view/SlideOutDetailPanel';
+import { AttachmentManager } from 'Morlan/common/attachment/AttachmentManager';
 import { text } from 'Morlan/mobile/common/Localization';
 import { Activities } from 'Morlan/mobile/logic/Activities';
 import { type ActivityButton, hasQuickNotes, isOff } from 'Morlan/mobile/logic/review/buttons';
@@ -44,6 +45,7 @@ export abstract class ReviewController extends Controller {
   readonly #actions: Record<ActivityButton, (activity: Activity, isOverDetails: boolean) => unknown> = {
     locate: (activity, isOverDetails) => app.fire('locateActivity', activity, isOverDetails),
     details: (activity) => app.fire('locateActivity', activity, true),
+    attachment: (activity) => app.getController('AttachmentsController')!.showDocuments(activity),
     good: (activity) => this.leave(activity, () => Activities.markActivityAsGood(activity)),
     issue: (activity) => this.#onIssue(activity),
     edit: (activity) => this.#editNotes(activity, () => activity.refresh()),
@@ -59,6 +61,9 @@ export abstract class ReviewController extends Controller {
     app.on('formsChanged', (order) => {
       if (order === this.order) this.refresh();
     });
+    AttachmentManager.on('changed', () => {
+      if (this.order) this.refresh();
+    });
   }
 
   /** The activity that the crew is at. */
@@ -67,7 +72,7 @@ export abstract class ReviewController extends Controller {
   /** Marks an activity in the way of this place. */
   protected abstract leave(activity: Activity, mark: () => void): unknown;
 
-  /** A marking can end the wait of other activities, forms were sent, or the order has changed. */
+  /** A marking can end the wait of other activities, forms were sent, documents came, or the order has changed. */
   protected abstract refresh(): void;
 
   /** Is this what shows the order, even if another screen lies over it? */

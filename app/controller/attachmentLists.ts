@@ -8,6 +8,8 @@ import type { Release } from 'framework/events/Observable';
 export interface AttachmentList {
   /** The list goes with this order. */
   readonly orderNumber: string;
+  /** The activity that it belongs to. */
+  readonly activityNumber?: string | null;
   /** The form whose photos these are. Documents have none. */
   readonly subject?: PhotoSubject;
   read(): Attachment[];
@@ -15,9 +17,12 @@ export interface AttachmentList {
   follow(listener: () => void): Release;
 }
 
+const ACTIVITY = 'Mobile.model.ActivityDetailModel';
+
 /** The documents of an order, an activity or an earlier form. */
 export const documentsOf = (record: DataRecord): AttachmentList => ({
   orderNumber: record.data.OrderNumber,
+  activityNumber: record.type.name === ACTIVITY ? record.data.ActivityNumber : undefined,
   read: () => getAttachments(record),
   follow(listener) {
     const holder = { recordChanged: listener, recordReleased: () => {} };
@@ -29,6 +34,7 @@ export const documentsOf = (record: DataRecord): AttachmentList => ({
 /** The photos of a form, whichever record of it the crew works on. */
 export const photosOf = (subject: PhotoSubject): AttachmentList => ({
   orderNumber: subject.owner.data.OrderNumber,
+  activityNumber: subject.owner.data.ActivityNumber,
   subject,
   read() {
     const record = subject.findRecord();

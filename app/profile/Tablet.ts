@@ -3,9 +3,11 @@ import { ActivitiesController } from 'Mobile/controller/ActivitiesController';
 import { AvailabilityController } from 'Mobile/controller/AvailabilityController';
 import { ETCController } from 'Mobile/controller/ETCController';
 import { NotesController } from 'Mobile/controller/NotesController';
+import { PhotoController } from 'Mobile/controller/PhotoController';
 import { ServerInfoController } from 'Mobile/controller/ServerInfoController';
 import { SuspendController } from 'Mobile/controller/SuspendController';
 import { ActionController } from 'Mobile/controller/tablet/ActionController';
+import { AttachmentsController } from 'Mobile/controller/tablet/AttachmentsController';
 import { EmergencyController } from 'Mobile/controller/tablet/EmergencyController';
 import { InlineTimesheetController } from 'Mobile/controller/tablet/InlineTimesheetController';
 import { MapController } from 'Mobile/controller/tablet/MapController';
@@ -60,6 +62,8 @@ export class Tablet extends Base {
     TaskUpdateController,
     SubmittedUpdatesController,
     WorkHistoryController,
+    AttachmentsController,
+    PhotoController,
     TimesheetController,
     InlineTimesheetController,
     UserController,

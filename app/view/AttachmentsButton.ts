@@ -1,6 +1,7 @@
 import { AttachmentManager } from 'Morlan/common/attachment/AttachmentManager';
 import { getAttachments } from 'Morlan/common/attachment/attachments';
 import { text } from 'Morlan/mobile/common/Localization';
+import { attachmentsLook } from 'Morlan/ux/configured/attachmentsLook';
 import type { DataRecord } from 'framework/data/DataRecord';
 import { Button, type ButtonConfig } from 'framework/ui/Button';
 import './AttachmentsButton.css';
@@ -13,7 +14,7 @@ declare module 'framework/ui/factory' {
 
 /**
  * Opens the documents of the record that it is given: an order, an activity or an earlier form. It says how many there
- * are and whether the device has them all. Without any it is hidden, and so is a bar that holds nothing else.
+ * are and whether the device has them all. Without any it is hidden, and so is a bar in which nothing else can be seen.
  */
 export class AttachmentsButton extends Button {
   static override readonly xtype: string = 'attachmentsbutton';
@@ -44,9 +45,7 @@ export class AttachmentsButton extends Button {
 
   #follow(): void {
     const attachments = this.record ? getAttachments(this.record) : [];
-    const isComplete = AttachmentManager.isListAllDownloaded(attachments);
     this.hidden = !attachments.length;
-    this.badgeText = attachments.length;
-    this.iconCls = isComplete ? 'kep-icon-attachment' : 'kep-icon-notdownloaded-attachment';
+    Object.assign(this, attachmentsLook(attachments));
   }
 }

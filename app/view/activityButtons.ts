@@ -2,13 +2,14 @@ import type { ActivityDetailData } from 'Mobile/model/TaskDetailModel';
 import type { SlideOutDetailPanel } from 'Mobile/view/SlideOutDetailPanel';
 import { text } from 'Morlan/mobile/common/Localization';
 import { type ActivityButton, buttonsOf, isOff } from 'Morlan/mobile/logic/review/buttons';
-import { ACTIVITY_BUTTON_LABELS } from 'Morlan/ux/configured/activitySummary';
+import { ACTIVITY_BUTTON_LABELS, activityButtonLook } from 'Morlan/ux/configured/activitySummary';
 import type { Button } from 'framework/ui/Button';
 import type { ItemConfig } from 'framework/ui/factory';
 
 declare module 'framework/ui/ids' {
   interface Ids {
     btnlocateactivity: Button;
+    btnactivityattachment: Button;
     btngoodactivity: Button;
     btnissueactivity: Button;
     btneditnotes: Button;
@@ -19,6 +20,7 @@ declare module 'framework/ui/ids' {
 /** The buttons over the details of an activity, by what they do. */
 export const ACTIVITY_BUTTON_IDS = {
   locate: 'btnlocateactivity',
+  attachment: 'btnactivityattachment',
   good: 'btngoodactivity',
   issue: 'btnissueactivity',
   edit: 'btneditnotes',
@@ -43,6 +45,7 @@ export function showActivityButtons({ toolbar }: SlideOutDetailPanel, activity: 
   const shown = buttonsOf(activity);
   for (const role of DETAILS_BUTTONS) {
     const button = toolbar.down(`#${ACTIVITY_BUTTON_IDS[role]}`);
-    if (button) Object.assign(button, { hidden: !shown.includes(role), disabled: isOff(role, activity) });
+    const state = { hidden: !shown.includes(role), disabled: isOff(role, activity) };
+    if (button) Object.assign(button, state, activityButtonLook(role, activity));
   }
 }

@@ -135,7 +135,7 @@ test('the screens of an order that has gone close as soon as nothing lies over t
   expect(screen()).toBe('- | - | taskListContainer | mappane');
   choose(bring('c'));
   open('updateformcontainer', 'c', '1');
-  open('attachmentscontainer', 'c', '2');
+  open('hostcontainer', 'c', '2');
   app.fire('cleanUpActiveScreenHistory', 'c', '2');
   expect(framed()[0]).toBe('updateformcontainer');
   Task.removeTasks(['c'], true);

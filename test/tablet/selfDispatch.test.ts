@@ -122,7 +122,7 @@ test('the details take the place of the list, until there are none', async () =>
   const details = find('#mappane #slideoutdetails')!;
   await expect.poll(() => details.isExpanded).toBe(true);
   expect([details.element.textContent, find('#leftpane')!.hidden]).toEqual([expect.stringContaining('4180002'), true]);
-  expect([find('#detailspanetoolbar')!.hidden, view.selectedRecord?.id]).toEqual([true, '4180002']);
+  expect([find('#detailspanetoolbar')!.element.checkVisibility(), view.selectedRecord?.id]).toEqual([false, '4180002']);
   await desk.fault({ path: '/ZVWeb/resources/orders/4180003/details', status: 200, body: {} });
   expectError('The details of order 4180003');
   view.selectMarker('self-dispatch', orders().getById('4180003')!);

@@ -99,6 +99,11 @@ export class ScreenNavigationController extends Controller {
     else this.#savedTitle.set(screen.id!, title);
   }
 
+  /** Closes a screen. If another one lies over it, it is left out on the way back. */
+  closeScreen(screen: Component | undefined): void {
+    this.#close(({ item }) => item === screen);
+  }
+
   protected pushActiveScreen(item: Component, taskNum: string | null = null, activityNum: string | null = null): void {
     if (this.getNextActiveScreen()?.item === item) return;
     this.#activeScreenHistory.push({ item, taskNum, activityNum, removed: false });
@@ -121,11 +126,10 @@ export class ScreenNavigationController extends Controller {
   }
 
   protected cleanUpActiveScreenHistory(orderNumber?: string | null, activityNumber?: string | null): void {
-    for (const screen of this.#activeScreenHistory.slice(1)) {
-      const isOfOrder = !orderNumber || screen.taskNum === orderNumber;
-      if (isOfOrder && (!activityNumber || screen.activityNum === activityNumber)) screen.removed = true;
-    }
-    if (this.getNextActiveScreen()?.removed) this.popActiveScreen();
+    this.#close(
+      ({ taskNum, activityNum }) =>
+        (!orderNumber || taskNum === orderNumber) && (!activityNumber || activityNum === activityNumber),
+    );
   }
 
   /** Each screen has its title and its buttons. */
@@ -139,6 +143,11 @@ export class ScreenNavigationController extends Controller {
     app.getController('ActionController')!.followSwitchingOrder();
     app.getController('ActionController')!.checkOrderIsCompletable();
     app.fire('updateToolbarLeftUI');
+  }
+
+  #close(isConcerned: (screen: OpenScreen) => boolean): void {
+    for (const screen of this.#activeScreenHistory.slice(1)) if (isConcerned(screen)) screen.removed = true;
+    if (this.getNextActiveScreen()?.removed) this.popActiveScreen();
   }
 
   #showBars(): readonly string[] {

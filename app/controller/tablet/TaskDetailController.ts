@@ -21,16 +21,17 @@ const CHART_PLACE = '#m-activitiesprogresscharts:empty';
 export class TaskDetailController extends Shared {
   protected readonly taskList = this.reference('#tasklist');
   protected readonly detailsPane = this.reference('#righttaskdetailspane');
-  protected readonly detailsToolbar = this.reference('#detailspanetoolbar');
   protected readonly workHistoryButton = this.reference('#workhistorybtn');
+  protected readonly attachmentsButton = this.reference('#orderattachmentbtn');
   protected readonly rightPane = this.reference('#rightpane');
 
   #charts: ChartContainer | undefined;
 
   override init(): void {
     super.init();
-    this.on('buildTaskDetails', (...[formName, record, isOrderDetail, , hasActivityData]) => {
-      this.detailsToolbar()!.hidden = !isOrderDetail || !hasActivityData || !Features.enabled.WorkHistory;
+    this.on('buildTaskDetails', (formName, record, isOrderDetail, showAttachments, hasActivityData) => {
+      this.workHistoryButton()!.hidden = !isOrderDetail || !hasActivityData || !Features.enabled.WorkHistory;
+      this.attachmentsButton()!.record = (isOrderDetail && showAttachments && record) || undefined;
       this.onBuildTaskDetails(formName, record);
     });
     this.control(this.taskList, 'itemtap', (_list, _index, _row, order) => this.onTaskListItemTap(order as Order));

@@ -1,4 +1,5 @@
 import { ActivitiesContainer } from 'Mobile/view/ActivitiesContainer';
+import { AttachmentsButton } from 'Mobile/view/AttachmentsButton';
 import { text } from 'Morlan/mobile/common/Localization';
 import type { Button } from 'framework/ui/Button';
 import { Container } from 'framework/ui/Container';
@@ -21,6 +22,7 @@ declare module 'framework/ui/ids' {
     righttaskdetailspane: Container;
     detailspanetoolbar: Toolbar;
     workhistorybtn: Button;
+    orderattachmentbtn: AttachmentsButton;
   }
 }
 
@@ -64,8 +66,10 @@ const detailsBar = (): ItemConfig => ({
   id: 'detailspanetoolbar',
   docked: 'top',
   pack: 'end',
-  hidden: true,
-  items: [{ xtype: 'button', id: 'workhistorybtn', iconCls: 'kep-icon-history', text: text('WorkHistory') }],
+  items: [
+    { xtype: 'button', id: 'workhistorybtn', iconCls: 'kep-icon-history', text: text('WorkHistory'), hidden: true },
+    new AttachmentsButton({ id: 'orderattachmentbtn', text: text('PhoneAttachmentsTitle') }),
+  ],
 });
 
 /** The tablet's home screen: the orders at the left, and what is to be seen of one at the right. */

@@ -38,7 +38,6 @@ declare module 'framework/ui/ids' {
     btnactions: Button;
     contentcontainer: Container;
     hostcontainer: Container;
-    attachmentscontainer: Container;
     timesheetcontainer: Container;
   }
 }
@@ -195,7 +194,6 @@ export class TaskPane extends TovFrame {
             new TaskContentContainer(),
             emptyCard('hostcontainer', 'kep-icon-message-out'),
             new UpdateFormContainer(),
-            emptyCard('attachmentscontainer', 'kep-icon-attachment'),
             // Filled when it is first opened.
             { xtype: 'container', id: 'timesheetcontainer', layout: 'fit' },
           ],

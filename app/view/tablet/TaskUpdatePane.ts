@@ -1,3 +1,4 @@
+import { photoButtons } from 'Mobile/view/photoButtons';
 import { TaskUpdatePane as Shared } from 'Mobile/view/TaskUpdatePane';
 import { text } from 'Morlan/mobile/common/Localization';
 import type { TapHoldButton } from 'Morlan/ux/TapHoldButton';
@@ -22,7 +23,6 @@ export class TaskUpdatePane extends Shared {
           xtype: 'toolbar',
           docked: 'top',
           cls: 'm-tablet-updatepane-bar',
-          pack: 'between',
           items: [
             {
               xtype: 'button',
@@ -32,6 +32,8 @@ export class TaskUpdatePane extends Shared {
               badgeCls: 'm-update-form-refresh-available-badge',
               disabled: true,
             },
+            ...Object.values(photoButtons()),
+            { xtype: 'spacer' },
             {
               xtype: 'tapholdbutton',
               itemId: 'btnsubmit',

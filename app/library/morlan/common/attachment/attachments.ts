@@ -1,5 +1,6 @@
 import type { AttachedFileData } from 'Mobile/model/AttachedFileModel';
 import type { Attachment } from 'Mobile/model/AttachmentsModel';
+import type { ActivityDetailData } from 'Mobile/model/TaskDetailModel';
 import { getStore } from 'Mobile/store/getStore';
 import { getHostServer } from 'Morlan/mobile/common/utilities/address';
 import type { DataRecord } from 'framework/data/DataRecord';
@@ -14,6 +15,11 @@ const ORDER_FIELD = 'OrderAttachment';
 /** The documents of an order, an activity or an earlier form. Servers make no list of a lone one. */
 export function getAttachments({ type, data }: DataRecord): Attachment[] {
   return listed(data.OrderNumber, data[FIELDS[type.name] ?? ORDER_FIELD]);
+}
+
+/** The documents of an activity, for those who draw it from its values. */
+export function getActivityAttachments({ OrderNumber, ActivityAttachment }: ActivityDetailData): Attachment[] {
+  return listed(OrderNumber, ActivityAttachment);
 }
 
 /** The photos of a form that the crew fills in, in the same shape. */

@@ -1,11 +1,13 @@
 import type { ActivityStateData } from 'Mobile/model/ActivityStateModel';
 import type { ActivityDetailData } from 'Mobile/model/TaskDetailModel';
 import { getStore } from 'Mobile/store/getStore';
+import { getActivityAttachments } from 'Morlan/common/attachment/attachments';
 import { DateTimeUtil } from 'Morlan/common/DateTimeUtil';
 import { Globals } from 'Morlan/mobile/common/Globals';
 import { text } from 'Morlan/mobile/common/Localization';
 import { type ActivityButton, buttonsOf, hasQuickNotes, isOff } from 'Morlan/mobile/logic/review/buttons';
 import { html, type Markup } from 'framework/ui/markup';
+import { attachmentsLook } from './attachmentsLook';
 import { rowButton } from './rowButton';
 
 const LONGEST_NOTES = Globals.Internal.ISSUE_NOTES_SHORTFORM_MAXCHARS;
@@ -17,16 +19,27 @@ const COLUMN_BREAK = html`<div class="md-column-break"></div>`;
 export const ACTIVITY_BUTTON_LABELS: Record<ActivityButton, string> = {
   locate: 'ShowOnMap',
   details: 'ButtonDetails',
+  attachment: 'PhoneAttachmentsTitle',
   good: 'ResultGoodValue',
   issue: 'ResultIssueValue',
   edit: 'TempNotes',
   forms: 'Forms',
 };
 
+/** What a button shows of the activity besides what it does. */
+export function activityButtonLook(role: ActivityButton, activity: ActivityDetailData) {
+  return role === 'attachment' ? attachmentsLook(getActivityAttachments(activity)) : {};
+}
+
 /** What can be done with an activity, for its row and for its pop-up on the map. */
 export function genActivitySummaryBtns(activity: ActivityDetailData): Markup {
   const buttons = buttonsOf(activity).map((role) =>
-    rowButton({ role, label: ACTIVITY_BUTTON_LABELS[role], disabled: isOff(role, activity) }),
+    rowButton({
+      role,
+      label: ACTIVITY_BUTTON_LABELS[role],
+      disabled: isOff(role, activity),
+      ...activityButtonLook(role, activity),
+    }),
   );
   return html`<div class="md-btn-list">${buttons}</div>`;
 }

@@ -6,13 +6,16 @@ interface RowButton {
   role: string;
   /** The text key of its `aria-label`. */
   label: string;
+  /** In place of that of its role. */
+  iconCls?: string;
+  badgeText?: string | number;
   /** Taps on it are ignored. */
   disabled?: boolean;
 }
 
 /** A button inside a row, drawn with it. */
-export function rowButton({ role, label, disabled }: RowButton): Markup {
+export function rowButton({ role, label, iconCls = `md-${role}-icon`, badgeText, disabled }: RowButton): Markup {
   return html`<button type="button" class="ui-button ui-button-usual md-${role}-btn${disabled ? ' md-btn-disabled' : ''}"
     aria-disabled="${String(!!disabled)}" aria-label="${text(label)}"><span
-    class="ui-icon md-${role}-icon"></span></button>`;
+    class="ui-icon ${iconCls}"></span>${badgeText && html`<span class="ui-badge">${badgeText}</span>`}</button>`;
 }

@@ -1,5 +1,6 @@
 import { ACTIVITY_REVIEW_STATE } from 'Mobile/model/ActivityStateModel';
 import type { ActivityDetailData } from 'Mobile/model/TaskDetailModel';
+import { getActivityAttachments } from 'Morlan/common/attachment/attachments';
 import { Activities } from 'Morlan/mobile/logic/Activities';
 import { getActivitiesStore } from 'Morlan/mobile/logic/task/activities';
 import { UserPreference } from 'Morlan/mobile/logic/UserPreference';
@@ -7,7 +8,7 @@ import { Derived } from 'framework/data/Derived';
 import type { StoreBase } from 'framework/data/StoreBase';
 
 /** The first two show the activity elsewhere: a list on the map, and the map in the panel beside it. */
-export type ActivityButton = 'locate' | 'details' | 'good' | 'issue' | 'edit' | 'forms';
+export type ActivityButton = 'locate' | 'details' | 'attachment' | 'good' | 'issue' | 'edit' | 'forms';
 
 type Buttons = readonly ActivityButton[];
 
@@ -24,7 +25,8 @@ const BUTTONS: Record<ActivityDetailData['ReviewState'], { inspection: Buttons; 
 export function buttonsOf(activity: ActivityDetailData): Buttons {
   const { ReviewState, SimpleWorkflow } = activity;
   const onMap: Buttons = Activities.isActivityMappable({ data: activity }) ? ['locate', 'details'] : [];
-  const buttons = [...onMap, ...BUTTONS[ReviewState][SimpleWorkflow ? 'inspection' : 'maintenance']];
+  const withDocuments: Buttons = getActivityAttachments(activity).length ? ['attachment'] : [];
+  const buttons = [...onMap, ...withDocuments, ...BUTTONS[ReviewState][SimpleWorkflow ? 'inspection' : 'maintenance']];
   return UserPreference.getIsQuickNotesEnabled() ? buttons : buttons.filter((button) => button !== 'edit');
 }
 
