@@ -20,6 +20,8 @@ import { ETC } from 'Morlan/mobile/logic/ETC';
 import { ExtendedLogOnOff } from 'Morlan/mobile/logic/ExtendedLogOnOff';
 import { Features } from 'Morlan/mobile/logic/Features';
 import { GeoCoder } from 'Morlan/mobile/logic/GeoCoder';
+import { Host } from 'Morlan/mobile/logic/Host';
+import { HostResponseIOManager } from 'Morlan/mobile/logic/HostResponseIOManager';
 import { NotificationHandler } from 'Morlan/mobile/logic/NotificationHandler';
 import { OfflineMap } from 'Morlan/mobile/logic/OfflineMap';
 import { Position } from 'Morlan/mobile/logic/Position';
@@ -73,6 +75,8 @@ const SINGLETONS: { [name: string]: { start(): void } } = {
   OfflineMap,
   Step,
   TaskUpdate,
+  Host,
+  HostResponseIOManager,
   TaskRefer,
   TaskSuspend,
   ETC,

@@ -10,6 +10,7 @@ import { available, clearEmergency, emergency, unavailable } from './resources/c
 import { documentAt, download, photo } from './resources/documents.ts';
 import { featuresList } from './resources/featuresList.ts';
 import { phoneHelp, tabletHelp } from './resources/help.ts';
+import { hostRequest, hostResponse } from './resources/host.ts';
 import { directions, geocoding, mapComponent, mapTile } from './resources/map.ts';
 import { mapProperties } from './resources/mapProperties.ts';
 import { acknowledgeNotifications, notifications } from './resources/notification.ts';
@@ -87,6 +88,8 @@ export const resources: Resource[] = [
   suspend,
   updateEtc,
   resequence,
+  hostRequest,
+  hostResponse,
   phoneHelp,
   tabletHelp,
   credits,

@@ -1,7 +1,7 @@
 import type { IncomingMessage } from 'node:http';
 import { done, json, Refusal } from './answer.ts';
 import type { BackOffice } from './BackOffice.ts';
-import { type Check, check, flag, jsonOf, list, only, optional, some, text, time, whole } from './check.ts';
+import { anObject, type Check, check, flag, jsonOf, list, only, optional, some, text, time, whole } from './check.ts';
 import type { CrewMember, Deployment } from './deployment/Deployment.ts';
 import { orderJson } from './deployment/Order.ts';
 import { MOST_REGULAR_ORDERS } from './deployment/sampleOrders.ts';
@@ -49,6 +49,15 @@ const pickListEntry: Check<PickListEntry> = (value, name) => {
 };
 
 const configBody = jsonOf(only({ value: check('a value', (value) => value !== null) }));
+
+const hostResponse = {
+  OrderNumber: text,
+  ActivityNumber: text,
+  SubjectLine: text,
+  IsHighPriority: flag,
+  FormName: text,
+  HostData: anObject,
+};
 
 /** What tests, and people who try things out, ask of the back office itself. */
 export const desk = (office: BackOffice): Resource[] => [
@@ -106,6 +115,16 @@ export const desk = (office: BackOffice): Resource[] => [
     body: jsonOf(only({ user: text, Type: text, Action: optional(text), CorrelationKey: text })),
     answer({ deployment, body: { user, ...news } }) {
       deployment.notify(memberOf(deployment, user), news);
+      return done;
+    },
+  }),
+  resource({
+    method: 'POST',
+    path: '/backoffice/hostresponses',
+    open: true,
+    body: jsonOf(some({ user: text, ...hostResponse })),
+    answer({ deployment, body: { user, ...response } }) {
+      deployment.respond(memberOf(deployment, text(user, '"user"')), response);
       return done;
     },
   }),

@@ -6,8 +6,8 @@ import type { Release } from 'framework/events/Observable';
 
 /** What a screen of attachments shows, for as long as it is open. */
 export interface AttachmentList {
-  /** The list goes with this order. */
-  readonly orderNumber: string;
+  /** The list goes with this order, if it is about one. */
+  readonly orderNumber: string | null | undefined;
   /** The activity that it belongs to. */
   readonly activityNumber?: string | null;
   /** The form whose photos these are. Documents have none. */

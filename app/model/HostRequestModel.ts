@@ -1,3 +1,4 @@
+import type { DataRecord } from 'framework/data/DataRecord';
 import { RecordType } from 'framework/data/RecordType';
 import { baselineTexts, type FormAttachment } from './formFields';
 
@@ -11,12 +12,18 @@ export interface HostRequestData {
   ConfigVersion: string | null;
   /** Null for a request that belongs to no order. */
   OrderNumber: string | null;
-  /** Null while the crew works on the request. */
+  /** Null while the crew works on the request. It stays on the device until the server has it. */
   SubmittedAt: string | null;
   Latitude: string | null;
   Longitude: string | null;
   LocalFileUrls: FormAttachment[] | null;
+  /** The crew has entered something. */
+  IsDraft: boolean;
+  /** The server has refused the request, and with it what the rules had filled in on the order. */
+  IsPostFillDue: boolean;
 }
+
+export type HostRequest = DataRecord<HostRequestData>;
 
 const FORM = 'HostRequest.HostRequestData';
 
@@ -29,5 +36,7 @@ export const HostRequestModel = RecordType.define<HostRequestData>({
     ...baselineTexts(FORM, 'FormName', 'FormId', 'ConfigVersion', 'OrderNumber'),
     ...baselineTexts('HostRequest', 'SubmittedAt', 'Latitude', 'Longitude'),
     { name: 'LocalFileUrls', mapping: `${FORM}.Attachments.FormAttachmentInfo`, isBaseline: true },
+    { name: 'IsDraft', type: 'boolean' },
+    { name: 'IsPostFillDue', type: 'boolean' },
   ],
 });

@@ -14,9 +14,4 @@ export class HostRequestStore extends TaskStoreBase<HostRequestData> {
   constructor() {
     super({ storeId: 'HostRequestStore', type: HostRequestModel, proxy: new LocalDatabase(), autoSync: true });
   }
-
-  /** Removes the request that asked about an update form. */
-  removeHVRecords(formId: string): void {
-    this.remove(this.findAllRecords('FormId', formId));
-  }
 }

@@ -5,6 +5,7 @@ import { CurrentTimesheetEntryModel } from 'Mobile/model/CurrentTimesheetEntryMo
 import { FeatureModel } from 'Mobile/model/FeatureModel';
 import { HostRequestListModel } from 'Mobile/model/HostRequestListModel';
 import { HostResponseListModel } from 'Mobile/model/HostResponseListModel';
+import { HostResponsePersistModel } from 'Mobile/model/HostResponsePersistModel';
 import { InlineTimesheetEntryModel } from 'Mobile/model/InlineTimesheetEntryModel';
 import { MapPropertiesModel } from 'Mobile/model/MapPropertiesModel';
 import { MessageQueueHighPriorityModel } from 'Mobile/model/MessageQueueHighPriorityModel';
@@ -31,7 +32,6 @@ import { CurrentOrderStateStore } from './CurrentOrderStateStore';
 import { CurrentUserStore } from './CurrentUserStore';
 import { getStore } from './getStore';
 import { HostRequestStore } from './HostRequestStore';
-import { HostResponsePersistStore } from './HostResponsePersistStore';
 import { MapSelfDispatchTaskViewStore } from './MapSelfDispatchTaskViewStore';
 import { PersistBaseStore } from './PersistBaseStore';
 import { SwitchingOrderStepStore } from './SwitchingOrderStepStore';
@@ -75,7 +75,8 @@ const STORES = {
       type: HostResponseListModel,
       sorters: [{ property: 'SubmittedAt', direction: 'DESC' }],
     }),
-  HostResponsePersistStore: () => new HostResponsePersistStore(),
+  HostResponsePersistStore: (storeId) =>
+    new TaskStoreBase({ storeId, type: HostResponsePersistModel, ...inDatabase() }),
   SubmittedUpdateViewStore: (storeId): StoreView<SubmittedUpdateData> =>
     new StoreView({
       storeId,

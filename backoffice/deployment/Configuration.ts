@@ -1,5 +1,6 @@
 import { hash } from 'node:crypto';
 import type { ConfigElement } from './configuration/element.ts';
+import { hostForms } from './configuration/hostForms.ts';
 import { jobReport } from './configuration/jobReport.ts';
 import { lists } from './configuration/lists.ts';
 import { orderDetails } from './configuration/orderDetails.ts';
@@ -12,7 +13,6 @@ import { siteForms } from './configuration/siteForms.ts';
 import { substationCheck } from './configuration/substationCheck.ts';
 import { texts } from './configuration/texts.ts';
 import { timesheet } from './configuration/timesheet.ts';
-import { workRequest } from './configuration/workRequest.ts';
 
 const sample: ConfigElement[] = [
   ...settings,
@@ -27,7 +27,7 @@ const sample: ConfigElement[] = [
   ...poleCheck,
   ...substationCheck,
   ...timesheet,
-  ...workRequest,
+  ...hostForms,
 ];
 
 const isObject = (value: unknown): value is object =>

@@ -10,6 +10,7 @@ import { openOrders } from './openOrders.ts';
 import { PickLists } from './PickLists.ts';
 import { StepWatch, stepsOf } from './StepWatch.ts';
 import { sampleForms } from './sampleForms.ts';
+import type { HostResponse } from './sampleHost.ts';
 import { changedOrder, sampleOrders } from './sampleOrders.ts';
 import { sampleRules } from './sampleRules.ts';
 import { sampleTimesheets } from './sampleTimesheets.ts';
@@ -37,6 +38,8 @@ export interface CrewMember {
   userRecord: Values;
   timesheets: Timesheets;
   notifications: Notification[];
+  /** What the host has told the crew member, by the ids of the responses. */
+  responses: Map<string, object>;
   /** Why the crew member can't work, if so. */
   unavailable?: Values;
   isInEmergency: boolean;
@@ -110,6 +113,7 @@ export class Deployment {
     userRecord: {},
     timesheets: new Timesheets(),
     notifications: [],
+    responses: new Map(),
     isInEmergency: false,
   }));
   readonly configuration: Configuration;
@@ -135,16 +139,16 @@ export class Deployment {
     this.configuration = new Configuration(signOnForms);
     this.#wake = wake;
     this.#now = now;
-    for (const [logonID, list] of Object.entries(sampleOrders(orders, this.#calendar()))) {
+    for (const [logonID, list] of Object.entries(sampleOrders(orders, this.calendar()))) {
       for (const order of list) {
         assign(order, logonID);
         if (order.values.CompletedAt) this.setState(order, ORDER_STATE.COMPLETED);
         this.#orders.set(order.values.OrderNumber as string, order);
       }
     }
-    for (const order of openOrders(this.#calendar())) this.#orders.set(order.values.OrderNumber as string, order);
-    for (const form of sampleForms(this.#calendar())) this.forms.set(form.FormId, form);
-    this.member('crew1')!.timesheets.all.push(...sampleTimesheets(this.#calendar()));
+    for (const order of openOrders(this.calendar())) this.#orders.set(order.values.OrderNumber as string, order);
+    for (const form of sampleForms(this.calendar())) this.forms.set(form.FormId, form);
+    this.member('crew1')!.timesheets.all.push(...sampleTimesheets(this.calendar()));
     this.#steps.look([...this.#orders.values()]);
   }
 
@@ -167,6 +171,14 @@ export class Deployment {
     const notification = { NotificationID: randomUUID(), ...news };
     member.notifications.push(notification);
     this.#wake(member.logonID, notification);
+  }
+
+  /** Has the host tell a crew member something, which clients fetch when they hear of it. */
+  respond(member: CrewMember, { FormName, HostData = {}, ...head }: HostResponse): void {
+    const FormId = randomUUID();
+    const SubmittedAt = new Date().toISOString();
+    member.responses.set(FormId, { ...head, SubmittedAt, HostResponseData: { FormId, FormName, HostData } });
+    this.notify(member, { Type: 'HOSTRESPONSE', CorrelationKey: FormId });
   }
 
   /** The order of that number, whoever has it. */
@@ -207,7 +219,7 @@ export class Deployment {
   putOrder(number: string, { OrderState, ...changes }: Values, member?: CrewMember | null): void {
     const previous = this.#orders.get(number);
     const owner = previous && this.#ownerOf(previous);
-    const order = changedOrder(number, previous, changes, this.#calendar());
+    const order = changedOrder(number, previous, changes, this.calendar());
     if (member !== undefined && (member ?? undefined) !== owner) assign(order, member?.logonID);
     const state = (OrderState as OrderState | undefined) ?? order.values.OrderState;
     if (needsCrew(state) && !this.#ownerOf(order)) {
@@ -232,7 +244,7 @@ export class Deployment {
     }
     order.values.OrderState = state;
     if (state !== ORDER_STATE.COMPLETED) order.values.CompletedAt = undefined;
-    else order.values.CompletedAt ??= this.#calendar().ago(0);
+    else order.values.CompletedAt ??= this.calendar().ago(0);
   }
 
   /** Takes an order off its crew member's list, since it is done or goes back to the desk, and tells the clients. */
@@ -275,7 +287,8 @@ export class Deployment {
     return true;
   }
 
-  #calendar(): Calendar {
+  /** Times are counted from the present of the sample. */
+  calendar(): Calendar {
     return new Calendar(this.#now ? new Date(this.#now) : new Date());
   }
 

@@ -208,6 +208,11 @@ const logOff: Rule[] = [
   { path: 'LogOffDefects', script: "if (field.hasData()) warning('Leave the keys at the garage');" },
 ];
 
+const partRequest: Rule[] = [
+  needs('PartNumber', 'Enter the number of the part'),
+  { path: 'PartQuantity', type: 'Integer', script: "if (!(field.value() >= 1)) error('Enter how many');" },
+];
+
 /** The rules of the sample forms as clients get them, by the names of their records. */
 export const sampleRules: { [recordName: string]: string } = Object.fromEntries(
   Object.entries({
@@ -224,5 +229,6 @@ export const sampleRules: { [recordName: string]: string } = Object.fromEntries(
     LogOffRecord: logOff,
     TimesheetRecord: timesheet,
     WorkRequest: [needs('ResourceCode', 'Choose who is needed'), needs('WorkRequestType', 'Choose the type of work')],
+    PartRequest: partRequest,
   }).map(([recordName, rules]) => [recordName, ruleScript(recordName, rules)]),
 );

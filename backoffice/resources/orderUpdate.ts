@@ -1,14 +1,12 @@
-import { done, elements, Refusal } from '../answer.ts';
-import { anObject, type Check, check, jsonOf, list, only, optional, some, text, time, whole, word } from '../check.ts';
-import type { Values } from '../deployment/Order.ts';
+import { done, elements } from '../answer.ts';
+import { anObject, type Check, check, jsonOf, only, optional, some, text, time, whole, word } from '../check.ts';
+import { filled, photos, placesOf, sectionOf } from '../formMessage.ts';
 import { POSITION, sent } from '../message.ts';
 import { activityOf, checkNames, extendedOrderData, readOrderRecord } from '../orderMessage.ts';
 import { resource } from '../resource.ts';
 import { readSection } from '../section.ts';
 
-const filled = check<string>('a text that is not empty', (value) => typeof value === 'string' && value !== '');
 const count = whole(0, 1000);
-const photo = only({ FileName: filled, Description: word(''), Size: whole(0, 1e9), Url: filled });
 
 const update = only({
   FormId: filled,
@@ -24,7 +22,7 @@ const update = only({
   UpdateData: optional(anObject),
   ExtendedOrderData: extendedOrderData,
   ExtendedActivityData: optional(anObject),
-  Attachments: optional(only({ FormAttachmentInfo: list(photo) })),
+  Attachments: photos,
 });
 
 const members = {
@@ -68,18 +66,6 @@ const anyForm: typeof filledIn = (value: any, name) => {
   return (formName === GOOD_ACTIVITY ? goodActivity : filledIn)(value, name);
 };
 
-/** The one section that an object has, if it has any: that of this name. */
-function sectionOf(data: Values = {}, name: unknown): unknown {
-  const stranger = Object.keys(data).find((section) => section !== name);
-  if (stranger !== undefined) throw new Refusal(400, `"${stranger}" does not belong to "${name}".`);
-  return data[name as string];
-}
-
-function checkPhotos(photos: { Url: string }[], formId: string): void {
-  const misplaced = photos.find(({ Url }, index) => !Url.endsWith(`/Vuv/Attachment/${formId}_${index}`));
-  if (misplaced) throw new Refusal(400, `${misplaced.Url} is not where the photo will be.`);
-}
-
 const FORMS = 'OrderUpdate.ActivityUpdateData.UpdateData';
 const ACTIVITY_RECORDS = 'Order.Activities.Activity[0].ActivityData.ExtendedData';
 
@@ -100,14 +86,12 @@ export const orderUpdate = resource({
     const activityRecord = sectionOf(ExtendedActivityData, ActivityName);
     const data = sectionOf(UpdateData, FormName);
     readSection(configuration, 'TaskUpdateModel', `${FORMS}.${FormName}`, data);
-    const photos = Attachments?.FormAttachmentInfo ?? [];
-    checkPhotos(photos, FormId);
+    const listed = placesOf(Attachments, FormId);
     const changes = readOrderRecord(deployment, ExtendedOrderData);
     const path = `${ACTIVITY_RECORDS}.${ActivityName}`;
     Object.assign(activity, readSection(configuration, 'TaskDetailModel', path, activityRecord));
     Object.assign(order.values, changes);
     const head = { OrderNumber, ActivityNumber, FormId, FormName, SubmittedAt, SubmittedBy: call.member.logonID };
-    const listed = photos.map((photo, place) => ({ ...photo, Url: `/Vuv/Attachment/${FormId}_${place}` }));
     const history = listed.length ? { FormAttachmentInfo: elements(listed) } : undefined;
     deployment.forms.set(FormId, { ...head, data, Attachments: history });
     return done;

@@ -56,6 +56,11 @@ export class Desk {
     return this.#post('notify', { user, Type, CorrelationKey, Action });
   }
 
+  /** Has the host tell a crew member something. */
+  respond(user: string, response: Record<string, unknown> = {}): Promise<void> {
+    return this.#post('hostresponses', { user, ...response });
+  }
+
   /** The orders on a crew member's list, as the server sends them. */
   async orders(user: string): Promise<any[]> {
     return (await this.#send('GET', `orders?user=${user}`)).json();

@@ -176,6 +176,7 @@ test.each([
   ['FollowUp', 'TaskUpdateModel'],
   ['Timesheet', 'TimesheetEntryModel'],
   ['WorkRequest', 'HostRequestModel'],
+  ['PartRequest', 'HostRequestModel'],
 ])('what is filled in on the form %s has its place in %s', (form, model) => {
   const namesIn = (items: any[]): string[] =>
     items.flatMap((item) => [...(item.name ? [item.name] : []), ...namesIn(item.items ?? [])]);
@@ -184,7 +185,7 @@ test.each([
   expect(fieldsOf(model).map((field) => field.name)).toEqual(expect.arrayContaining(names));
 });
 
-test('lists and details show fields that orders have', () => {
+test('lists and details show fields that orders and responses have', () => {
   const templates = configuration.filter(({ obj }) =>
     /^(TaskList|SwitchingOrder|MapSwitching)|Summary$|_Detail$/.test(obj),
   );
@@ -193,6 +194,7 @@ test('lists and details show fields that orders have', () => {
   const shown = JSON.stringify(templates, ofOrders).matchAll(/(?:\{|values\.)(\w+)[})]/g);
   const names = new Set([...shown].map(([, name]) => name));
   expect(names.size).toBeGreaterThan(20);
-  const known = [...fieldsOf('TaskDetailModel').map((field) => field.name), 'stepSequenceNumber'];
+  const fields = ['TaskDetailModel', 'HostResponseModel'].flatMap(fieldsOf);
+  const known = [...fields.map((field) => field.name), 'stepSequenceNumber'];
   expect([...names].filter((name) => !known.includes(name))).toEqual([]);
 });

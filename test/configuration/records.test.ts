@@ -109,7 +109,7 @@ describe('the configuration of the deployment', () => {
     loadConfigs();
     expect(JSON.stringify(fields())).toBe(before);
     expect(getStore('ConfigStore').records.map(({ data }) => data)).toEqual(configuration);
-    expect(getStore('HostRequestListStore').records.map(({ id }) => id)).toEqual(['WorkRequest']);
+    expect(getStore('HostRequestListStore').records.map(({ id }) => id)).toEqual(['WorkRequest', 'PartRequest']);
   });
 
   test('makes forms with a key of their own, and groups that know how many items they may have', () => {

@@ -64,6 +64,7 @@ test.each([
   ['LogOn', 'LogOnModel'],
   ['LogOff', 'LogOffModel'],
   ['WorkRequest', 'HostRequestModel'],
+  ['PartRequest', 'HostRequestModel'],
   ['Timesheet', 'TimesheetEntryModel'],
 ])('the form %s keeps all that is entered for one record, and out of the next', async (formName, typeName) => {
   await Picklist.loadFormPickLists(formName);

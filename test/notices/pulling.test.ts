@@ -86,6 +86,17 @@ test('a step is fetched once, and only by a device that has a switching order on
   await expect.poll(steps).toEqual(['SO-2417-01', 'SO-2417-02']);
 });
 
+test('what the host says is fetched behind its order, and each response brings a banner', async () => {
+  const { heard } = client();
+  await notify('MOD 2');
+  for (const OrderNumber of ['2', undefined]) await desk.respond('crew1', { OrderNumber });
+  pull();
+  const fetched = async () =>
+    (await desk.requests()).map(({ path }) => /(?:orders|host)\/(\w+)/.exec(path)?.[1]).filter(Boolean);
+  await expect.poll(fetched).toEqual(['2', 'response', 'response']);
+  await expect.poll(() => heard.slice(2)).toEqual(['banner', 'banner']);
+});
+
 test('what comes while a list is handled is pulled after it', async () => {
   await desk.fault({ method: 'DELETE', path: LIST, delay: 300 });
   await notify('REM 1');
@@ -194,7 +205,7 @@ test('an order that a list names is asked for again, though an answer about it w
 test('only the user who is named has to go, and what follows is acknowledged unread', async () => {
   await notify('FORCELOGOFF crew2', 'REM 1', 'HOSTRESPONSE 5', 'FORCELOGOFF CREW1', 'REM 2');
   pull();
-  await expect.poll(asked).toEqual(['GET', 'DELETE', 'GET']);
+  await expect.poll(asked).toEqual(['GET', 'DELETE', 'GET', 'GET']);
   expect([client().heard, held()]).toEqual([['banner', 'list', 'log-off'], ['2']]);
   expect((await acknowledged())[0]).toHaveLength(5);
 });

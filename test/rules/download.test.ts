@@ -22,6 +22,7 @@ const FORMS = [
   'LogOffRecord',
   'LogOnRecord',
   'MeterReading',
+  'PartRequest',
   'PoleCheck',
   'ReferRecord',
   'SiteSafety',

@@ -15,7 +15,12 @@ const RULES = '/ZVWeb/resources/config/validation';
 const LISTS = '/ZVWeb/resources/config/picklist';
 const MAP = '/ZVWeb/Mobile/production/data/MapProperties.json';
 
-const OLD = { texts: [undefined, undefined], requests: ['WorkRequest'], hasNewRules: false, temporary: [] };
+const OLD = {
+  texts: [undefined, undefined],
+  requests: ['WorkRequest', 'PartRequest'],
+  hasNewRules: false,
+  temporary: [],
+};
 const NEW = { texts: ['Reports', 'Reports'], requests: ['NewForm'], hasNewRules: true, temporary: [] };
 
 /** What the client works with, and what the device has. */

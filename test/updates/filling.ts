@@ -5,6 +5,9 @@ import { Comm } from 'Morlan/mobile/comm/Comm';
 import { loadLocalizedStrings } from 'Morlan/mobile/common/config/access';
 import { loadConfigs } from 'Morlan/mobile/common/config/loadConfigs';
 import { type FormOwner, findSubmittedUpdateRecords } from 'Morlan/mobile/logic/forms/checklist';
+import { Host } from 'Morlan/mobile/logic/Host';
+import { HostResponseIOManager } from 'Morlan/mobile/logic/HostResponseIOManager';
+import { openRequest, RequestSubject } from 'Morlan/mobile/logic/host/requests';
 import { synchronizePickList } from 'Morlan/mobile/logic/PicklistDownload';
 import { Task } from 'Morlan/mobile/logic/Task';
 import { TaskPersist } from 'Morlan/mobile/logic/TaskPersist';
@@ -33,9 +36,24 @@ export async function startWork(): Promise<void> {
   getStore('CurrentUserStore').add({ LogonID: 'crew1' });
   await synchronizeValidation();
   await synchronizePickList();
-  for (const logic of [Comm, TaskPersist, Task, TaskRefresh, TaskUpdate, RepeatingGroupValidation, Validation])
+  for (const logic of [
+    Comm,
+    TaskPersist,
+    Task,
+    TaskRefresh,
+    TaskUpdate,
+    Host,
+    HostResponseIOManager,
+    RepeatingGroupValidation,
+    Validation,
+  ])
     logic.start();
-  await Promise.all([TaskPersist.syncMemoryStore(), getStore('TaskUpdateStore').load()]);
+  await Promise.all([
+    TaskPersist.syncMemoryStore(),
+    getStore('TaskUpdateStore').load(),
+    getStore('HostRequestStore').load(),
+    HostResponseIOManager.loadHostResponseStores(),
+  ]);
   TaskPersist.listenToStore();
 }
 
@@ -54,6 +72,12 @@ export async function openForm(owner: FormOwner, formName: string): Promise<Inpu
   }
   await session.open(place, new UpdateSubject(owner, formName));
   return session.form!;
+}
+
+/** Opens a request to the host, about an order or in general. */
+export async function openHostForm(formName: string, orderNumber?: string): Promise<InputForm> {
+  await openRequest.open(place, new RequestSubject(formName, orderNumber));
+  return openRequest.form!;
 }
 
 /** Enters values as the user does, one after the other. */

@@ -9,6 +9,7 @@ import { localValues } from 'Morlan/mobile/common/localValues';
 import { getHostServer } from 'Morlan/mobile/common/utilities/address';
 import { CrewAvailability } from 'Morlan/mobile/logic/CrewAvailability';
 import { Features } from 'Morlan/mobile/logic/Features';
+import { HostResponseIOManager } from 'Morlan/mobile/logic/HostResponseIOManager';
 import { Controller, type Reference } from 'framework/application/Controller';
 import type { Button } from 'framework/ui/Button';
 import { askYesNo } from 'framework/ui/MessageBox';
@@ -16,8 +17,6 @@ import { otherApps } from 'platform/Apps';
 
 declare module 'framework/application/Application' {
   interface ApplicationEvents {
-    /** The back office has answered. An answer may belong to an order, and to one of its activities. */
-    hostResponseReceived: [orderNumber?: string, activityNumber?: string];
     /** The crew member has to see to the timesheet. */
     showTimesheetNotification: [];
     /** Nothing is left to be seen to in the timesheet. */
@@ -99,7 +98,7 @@ export class NavMenuController extends Controller {
   #mainMenu(): Row[] {
     const { NO_TIMESHEET } = TIMESHEET_OPTION_TYPES;
     const hasTimesheet = (getStore('UserSettingsStore').first?.data.TimesheetOption ?? NO_TIMESHEET) !== NO_TIMESHEET;
-    const unread = getStore('HostResponseListStore').allRecords.filter(({ data }) => !data.MyIsReadFlag).length;
+    const unread = HostResponseIOManager.unreadHostResponseCount();
     const dot = (subject: Subject) => ({ badgeCls: this.#news.has(subject) ? 'm-notification-badge' : '' });
     return [
       { text: text('ViewMenu'), iconCls: 'tov-view-icon' },

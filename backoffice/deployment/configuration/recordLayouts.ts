@@ -146,11 +146,18 @@ const layouts: Record<string, FieldDefinition[]> = {
     ...poleCheckFields,
     ...substationCheckFields,
   ],
-  HostRequestModel: own('HostRequest.HostRequestData.HostData.WorkRequest', {
-    ResourceCode: 'string',
-    WorkRequestType: 'string',
-    WorkRequestNotes: 'string',
-  }),
+  HostRequestModel: [
+    ...own('HostRequest.HostRequestData.HostData.WorkRequest', {
+      ResourceCode: 'string',
+      WorkRequestType: 'string',
+      WorkRequestNotes: 'string',
+    }),
+    ...own('HostRequest.HostRequestData.HostData.PartRequest', {
+      PartNumber: 'string',
+      PartQuantity: 'int',
+      PartNotes: 'string',
+    }),
+  ],
   HostResponseModel: [
     ...baseline('HostResponse', {
       IsHighPriority: 'boolean',

@@ -23,6 +23,7 @@ const records = [
   'MeterReading',
   'FollowUp',
   'WorkRequest',
+  'PartRequest',
 ];
 
 const features = {

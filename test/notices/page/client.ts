@@ -3,6 +3,7 @@ import { getStore } from 'Mobile/store/getStore';
 import { Comm } from 'Morlan/mobile/comm/Comm';
 import { Queue } from 'Morlan/mobile/comm/Queue';
 import { setHostUrl } from 'Morlan/mobile/common/utilities/address';
+import { HostResponseIOManager } from 'Morlan/mobile/logic/HostResponseIOManager';
 import { setCurrentUser } from 'Morlan/mobile/logic/login/session';
 import { NotificationHandler } from 'Morlan/mobile/logic/NotificationHandler';
 import { TaskPersist } from 'Morlan/mobile/logic/TaskPersist';
@@ -16,6 +17,7 @@ Comm.saveAuthentication({ 'Content-Type': 'application/json', Authorization: `Ba
 setCurrentUser('crew1');
 Comm.start();
 NotificationHandler.start();
+HostResponseIOManager.start();
 TaskRefresh.start();
 
 /** What the rest of the client hears. */

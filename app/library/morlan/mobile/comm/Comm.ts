@@ -39,6 +39,8 @@ export interface QueueOptions extends Partial<Pick<QueuedMessageData, 'messageTy
  */
 export const Comm = new (class Comm extends Observable {
   declare readonly events: { [K in keyof CommEvents]: CommEvents[K] } & {
+    /** The server has taken a message. It is still in the queue, and leaves it in the same turn. */
+    messageAccepted: [message: QueuedMessage];
     /** The server has refused a message for good. It is still in the queue, and leaves it in the same turn. */
     messageRefused: [message: QueuedMessage];
   };

@@ -228,6 +228,7 @@ export class SendLoop {
     if (!isSuccessful) this.#fail(message, response);
     this.#tellSender(message, response);
     if (!isSuccessful) return;
+    this.#surroundings.raise('messageAccepted', message);
     this.#badRequests = 0;
     this.#refusals.endSeries();
     this.#refusals.forget(message);

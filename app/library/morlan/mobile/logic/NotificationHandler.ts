@@ -10,6 +10,7 @@ import { resource } from 'Morlan/mobile/common/utilities/address';
 import { clearBadge } from 'Morlan/mobile/common/utilities/clearBadge';
 import { toMessageText } from 'Morlan/mobile/common/utilities/toMessageText';
 import { logFailure } from 'platform/log';
+import { HostResponseIOManager } from './HostResponseIOManager';
 import { isSameUser } from './login/session';
 import { Batch, type OrderStateUpdate } from './notification/Batch';
 import { Step } from './Step';
@@ -66,7 +67,10 @@ export const NotificationHandler = new (class NotificationHandler {
       stepDetailsToRequest.add(CorrelationKey);
       app.fire('jobListUpdated');
     },
-    HOSTRESPONSE: ({ CorrelationKey }) => Logger.info(`Received host response - ${CorrelationKey}`),
+    HOSTRESPONSE: ({ CorrelationKey }, { hostResponsesToRequest }) => {
+      Logger.info(`Received host response - ${CorrelationKey}`);
+      hostResponsesToRequest.add(CorrelationKey);
+    },
     FORCELOGOFF: (notification) => this.handleForceLogoffNotification(notification),
   };
 
@@ -75,6 +79,9 @@ export const NotificationHandler = new (class NotificationHandler {
     Comm.on('retrieveNotificationResponseFailure', (response) => this.onFailureResponse(response));
     Comm.on('deleteNotificationResponse', (isSuccessful) => this.onDeleteSuccess(isSuccessful));
     Comm.on('deleteNotificationResponseFailure', (response) => this.onFailureResponse(response));
+    HostResponseIOManager.on('handleHostResponseComplete', () => {
+      this.postNotificationEvent(text('NotificationNormalText'));
+    });
     app.on('taskDetailStoreSynced', () => this.retrieveNotification(true, true));
     app.on('taskRefreshComplete', (isFullRefresh) => {
       if (!this.#isRefused || this.#isAskedAgain) this.retrieveNotification(!isFullRefresh, false);
@@ -211,14 +218,16 @@ export const NotificationHandler = new (class NotificationHandler {
   }
 
   /** The acknowledgement and the requests that it leaves to do are stored together. */
-  #acknowledge(notifications: readonly Notification[], { orderDetailsToRequest, stepDetailsToRequest }: Batch): void {
+  #acknowledge(notifications: readonly Notification[], batch: Batch): void {
     Comm.queueDeleteRequest(listAddress(), toMessageText({ Notifications: { Notification: notifications } }), {
       callbackEvent: 'deleteNotificationResponse',
       failureEvent: 'deleteNotificationResponseFailure',
       messageType: MESSAGE_TYPE.notification,
     });
-    Step.loadStepDetails(stepDetailsToRequest);
-    TaskRefresh.fetch(orderDetailsToRequest, true);
+    Step.loadStepDetails(batch.stepDetailsToRequest);
+    TaskRefresh.fetch(batch.orderDetailsToRequest, true);
+    // They come behind the orders that they are about.
+    for (const id of batch.hostResponsesToRequest) HostResponseIOManager.loadHostResponse(id);
   }
 })();
 

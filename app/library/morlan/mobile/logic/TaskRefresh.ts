@@ -392,8 +392,18 @@ function orderNumbersIn(answer: string): string[] {
   });
 }
 
-/** An order that can be opened before them would show empty forms and no reviews in place of what the crew has done. */
+/**
+ * An order that can be opened before them would show empty forms and no reviews in place of what the crew has done, and a
+ * response that comes again would count as new.
+ */
 async function loadForms(): Promise<void> {
-  const ids = ['TaskUpdateStore', 'SubmittedUpdateStore', 'CompletionModelStore', 'ActivityStateStore'] as const;
+  const ids = [
+    'TaskUpdateStore',
+    'SubmittedUpdateStore',
+    'CompletionModelStore',
+    'ActivityStateStore',
+    'HostRequestStore',
+    'HostResponsePersistStore',
+  ] as const;
   await Promise.all(ids.map(getStore).map((store) => (store.isLoaded && !store.isLoading) || store.load()));
 }

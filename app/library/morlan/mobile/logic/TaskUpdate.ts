@@ -95,6 +95,10 @@ export const TaskUpdate = new (class TaskUpdate {
       const modified = isFullRefresh ? [] : modifiedOrders;
       setRefreshAvailable(modified.flatMap(({ data }) => getAllUnsubmitted(data.OrderNumber)));
     });
+    app.on('hostResponseReceived', (orderNumber, activityNumber) => {
+      // One without an activity is about the whole order.
+      if (orderNumber) setRefreshAvailable(getAllUnsubmitted(orderNumber, activityNumber || undefined));
+    });
     app.on('removeFileFromLocalSystem', (url) => this.#forgetPhoto(url));
   }
 

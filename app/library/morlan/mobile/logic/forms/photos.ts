@@ -1,8 +1,7 @@
 import type { FormAttachment } from 'Mobile/model/formFields';
 import { getStore } from 'Mobile/store/getStore';
-import { removePhotos, storePicture } from 'Morlan/common/attachment/photoFiles';
+import { type PhotoPurpose, removePhotos, storePicture } from 'Morlan/common/attachment/photoFiles';
 import { Globals } from 'Morlan/mobile/common/Globals';
-import type { FormOwner } from 'Morlan/mobile/logic/forms/checklist';
 import type { DataRecord } from 'framework/data/DataRecord';
 import { followRecords } from 'framework/data/followRecords';
 import type { Release } from 'framework/events/Observable';
@@ -12,7 +11,8 @@ import type { Release } from 'framework/events/Observable';
  * be sent, come back or go, and then another record is the one that the crew works on.
  */
 export interface PhotoSubject {
-  readonly owner: FormOwner;
+  /** What the form is about. One about nothing in particular has no order. */
+  readonly owner: { data: Pick<PhotoPurpose, 'OrderNumber' | 'ActivityNumber'> };
   readonly formName: string;
   findRecord(): DataRecord | undefined;
   edited(record: DataRecord): void;
@@ -47,8 +47,8 @@ export async function removePhotosOfForm(subject: PhotoSubject, places: readonly
 
 /** Calls back when a form may have other photos: those of its record, or of another one that the crew works on now. */
 export function followPhotos(listener: () => void): Release {
-  const forms = getStore('TaskUpdateStore');
-  const releases = [followRecords(forms, listener), forms.on('update', listener)];
+  const stores = [getStore('TaskUpdateStore'), getStore('HostRequestStore')];
+  const releases = stores.flatMap((forms) => [followRecords(forms, listener), forms.on('update', listener)]);
   return () => {
     for (const release of releases) release();
   };

@@ -10,11 +10,12 @@ export interface OrderStateUpdate {
   state: 'ENR' | 'ONS' | 'STD';
 }
 
-/** What one list of notifications asks for. However often it names an order or a step, that is fetched once. */
+/** What one list of notifications asks for. However often it names the same thing, that is fetched once. */
 export class Batch {
   readonly ordersToRemove = new Set<string>();
   readonly orderDetailsToRequest = new Set<string>();
   readonly stepDetailsToRequest = new Set<string>();
+  readonly hostResponsesToRequest = new Set<string>();
   readonly orderStateUpdates: OrderStateUpdate[] = [];
 
   /** Notes what is to become of an order, and gives whether that is news to the crew. */

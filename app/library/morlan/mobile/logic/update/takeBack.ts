@@ -89,7 +89,7 @@ function takeBackForm({ FormId, ExtendedOrderData, ExtendedActivityData }: Value
 }
 
 /** The photos wait behind their form. Once they are sent, they leave the device, and the form would go without them. */
-function takeBackAttachments(formId: string): void {
+export function takeBackAttachments(formId: string): void {
   for (const message of getStore('MessageLoStore').allRecords) {
     const { messageType, params } = message.data;
     if (messageType !== Queue.msgType.formAttachment) continue;

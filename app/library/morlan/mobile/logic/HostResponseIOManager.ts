@@ -1,0 +1,181 @@
+import { app } from 'Mobile/app';
+import type { HostResponseListData } from 'Mobile/model/HostResponseListModel';
+import { getStore } from 'Mobile/store/getStore';
+import { Comm } from 'Morlan/mobile/comm/Comm';
+import { Logger } from 'Morlan/mobile/common/Logger';
+import { resource } from 'Morlan/mobile/common/utilities/address';
+import type { DataRecord } from 'framework/data/DataRecord';
+import type { Values } from 'framework/data/fields';
+import { Observable } from 'framework/events/Observable';
+import { logFailure } from 'platform/log';
+import { TaskRefresh } from './TaskRefresh';
+import { getOrderRecord } from './task/orders';
+
+declare module 'framework/application/Application' {
+  interface ApplicationEvents {
+    /** The host has said something: in general, about an order, or about one of its activities. */
+    hostResponseReceived: [orderNumber?: string, activityNumber?: string];
+    /** The host has checked a form, as the request of this id asked. Whoever hears it has the answer alone. */
+    hvResponseReceived: [requestId: string, answer: string];
+  }
+}
+
+declare module 'Morlan/mobile/comm/Comm' {
+  interface CommEvents {
+    loadHostResponse: AttemptOutcome;
+  }
+}
+
+/** What the client reads of a response before a form shows it. */
+interface HostResponse {
+  OrderNumber?: string;
+  ActivityNumber?: string;
+  IsHighPriority?: boolean | string;
+  SubjectLine?: string;
+  SubmittedAt?: string;
+  HostResponseData: {
+    FormId: string;
+    FormName?: string;
+    ValidationStatus?: string;
+    InResponseTo?: string;
+  };
+}
+
+export type ListedResponse = DataRecord<HostResponseListData>;
+
+/** How many responses the device keeps. */
+const MAX_RESPONSE_COUNT = 50;
+
+const read = (text: string): HostResponse => JSON.parse(text).HostResponse;
+
+/**
+ * Fetches and keeps what the customer's own systems, the host, say to the crew. `HostResponseListStore` lists it: whoever
+ * shows responses or counts them follows that store, each through a view of its own.
+ */
+export const HostResponseIOManager = new (class HostResponseIOManager extends Observable {
+  declare readonly events: {
+    /** A response was taken in. */
+    handleHostResponseComplete: [];
+  };
+
+  start(): void {
+    Comm.on('loadHostResponse', (isSuccessful, { responseText }) => {
+      if (isSuccessful) this.#take(responseText);
+      else Logger.error('onLoadHostResponse: Request failed');
+    });
+    app.on('configLoaded', () => this.loadHostResponseStores());
+    app.on('taskRefreshComplete', () => this.#dropStrays());
+  }
+
+  /** Lists what is stored as soon as it is loaded. */
+  loadHostResponseStores(): Promise<boolean> {
+    const stored = getStore('HostResponsePersistStore');
+    stored.once('load', () => {
+      const list = getStore('HostResponseListStore');
+      list.batch(() => {
+        list.removeAll();
+        list.add(
+          stored.allRecords.map(({ data }) => listed(data.id, read(data.EntireHostResponse), data.MyIsReadFlag)),
+        );
+      });
+    });
+    return stored.load();
+  }
+
+  /** Asks for a response that the server has announced, in the turn of the caller. */
+  loadHostResponse(id: string): void {
+    Comm.queueGetRequest(resource`host/response/${id}`, { callbackEvent: 'loadHostResponse' });
+  }
+
+  /** Takes a response in, unless it concerns nobody here. No `await` is in here: it is stored with what its coming changes. */
+  addRecord(answer: string): void {
+    if (!answer) return;
+    const response = read(answer);
+    if (!this.#isWanted(response)) return;
+    const { SubjectLine, HostResponseData } = response;
+    if (HostResponseData.ValidationStatus) app.fire('hvResponseReceived', HostResponseData.InResponseTo!, answer);
+    else this.#keep(response, answer);
+    Logger.info(`Host response: ${SubjectLine}`);
+    this.fire('handleHostResponseComplete');
+  }
+
+  /** The response as it came. */
+  getEntireHostResponse(uuid: string): string | undefined {
+    return getStore('HostResponsePersistStore').getById(uuid)?.data.EntireHostResponse;
+  }
+
+  updateHostResponseIsRead(response: ListedResponse): void {
+    response.set({ MyIsReadFlag: true });
+    getStore('HostResponsePersistStore').getById(response.id)?.set({ MyIsReadFlag: true });
+  }
+
+  unreadHostResponseCount(): number {
+    return unread().length;
+  }
+
+  /** Without an order number, of those that are about no order. */
+  unreadOrderResponseCount(orderNumber = ''): number {
+    return unread().filter(({ data }) => data.OrderNumber === orderNumber).length;
+  }
+
+  #take(answer: string): void {
+    try {
+      this.addRecord(answer);
+    } catch (failure) {
+      logFailure(`The host response can't be read: [${answer}]`, failure);
+    }
+  }
+
+  #isWanted({ SubjectLine, OrderNumber, HostResponseData }: HostResponse): boolean {
+    const { FormId, ValidationStatus, InResponseTo } = HostResponseData;
+    const reason =
+      (ValidationStatus && !isAwaited(InResponseTo) && 'nobody waits for it') ||
+      (getStore('HostResponseListStore').findAllExact('FormId', FormId) && 'it is here already') ||
+      (OrderNumber && !mayBeHere(OrderNumber) && 'its order is not on the device');
+    if (reason) Logger.info(`The host response ${FormId}, ${SubjectLine}, is dropped: ${reason}`);
+    return !reason;
+  }
+
+  #keep(response: HostResponse, answer: string): void {
+    const { OrderNumber, ActivityNumber } = response;
+    const [stored] = getStore('HostResponsePersistStore').add({ EntireHostResponse: answer, OrderNumber });
+    getStore('HostResponseListStore').add(listed(stored!.id, response, false));
+    app.fire('hostResponseReceived', OrderNumber, ActivityNumber);
+    this.#removeOldest();
+  }
+
+  #removeOldest(): void {
+    const { allRecords } = getStore('HostResponseListStore');
+    const byTime = allRecords.toSorted((a, b) => Number(b.data.SubmittedAt) - Number(a.data.SubmittedAt));
+    remove(byTime.slice(MAX_RESPONSE_COUNT));
+  }
+
+  /** While orders were being fetched, nobody knew whether those of some responses would come. */
+  #dropStrays(): void {
+    if (TaskRefresh.isIncomplete) return;
+    const { allRecords } = getStore('HostResponseListStore');
+    remove(allRecords.filter(({ data }) => data.OrderNumber && !getOrderRecord(data.OrderNumber)));
+  }
+})();
+
+function listed(uuid: string, { HostResponseData, ...head }: HostResponse, MyIsReadFlag: boolean): Values {
+  const { FormId, FormName } = HostResponseData;
+  return { ...head, uuid, MyIsReadFlag, FormId, FormName };
+}
+
+function remove(responses: readonly ListedResponse[]): void {
+  const stored = getStore('HostResponsePersistStore');
+  stored.remove(responses.flatMap(({ id }) => stored.getById(id) ?? []));
+  getStore('HostResponseListStore').remove(responses);
+}
+
+const unread = () => getStore('HostResponseListStore').allRecords.filter(({ data }) => !data.MyIsReadFlag);
+
+/** Does a form wait for the answer to this request? */
+function isAwaited(requestId: string | undefined): boolean {
+  return !!requestId && !!getStore('TaskUpdateStore').findAllExact('HostValidationId', requestId)?.data.Validating;
+}
+
+/** Is the order on the device, or may it still come? */
+const mayBeHere = (orderNumber: string) =>
+  !!getOrderRecord(orderNumber) || TaskRefresh.isRunning || TaskRefresh.isIncomplete;

@@ -1,0 +1,121 @@
+import { app } from 'Mobile/app';
+import { getStore } from 'Mobile/store/getStore';
+import { HostResponseIOManager } from 'Morlan/mobile/logic/HostResponseIOManager';
+import { Task } from 'Morlan/mobile/logic/Task';
+import { TaskRefresh } from 'Morlan/mobile/logic/TaskRefresh';
+import { TaskUpdate } from 'Morlan/mobile/logic/TaskUpdate';
+import { getRelatedRecords } from 'Morlan/mobile/logic/update/relatedRecords';
+import type { Release } from 'framework/events/Observable';
+import { afterEach, beforeAll, beforeEach, expect, test } from 'vitest';
+import { bring, emptyDevice, fetchChanged, startOrders } from '../orders/support';
+import { expectError } from '../support/setup';
+import { arrive, responseOf } from './support';
+
+const list = () => getStore('HostResponseListStore');
+const stored = () => getStore('HostResponsePersistStore');
+const subjects = () => list().records.map(({ data }) => data.SubjectLine.split(' ')[1]);
+const heard: string[] = [];
+let sendAgain: Release;
+
+beforeAll(async () => {
+  await startOrders();
+  HostResponseIOManager.start();
+  TaskUpdate.start();
+  HostResponseIOManager.on('handleHostResponseComplete', () => heard.push('complete'));
+  app.on('hostResponseReceived', (...about) => heard.push(['received', ...about].join(' ').trim()));
+  app.on('hvResponseReceived', (id) => {
+    heard.push(`checked ${id}`);
+    getStore('TaskUpdateStore').findAllExact('HostValidationId', id)!.set({ Validating: false });
+  });
+});
+beforeEach(async () => {
+  sendAgain = await emptyDevice();
+  list().removeAll();
+  stored().removeAll();
+  heard.length = 0;
+});
+afterEach(() => {
+  getStore('TaskUpdateStore').removeAll();
+  sendAgain();
+});
+
+test('a response is taken in once, and only where it concerns somebody', () => {
+  expectError("The host response can't be read");
+  bring('1');
+  const general = responseOf();
+  for (const answer of [general, general, responseOf({ OrderNumber: '1', ActivityNumber: '2' }), '', 'none']) {
+    arrive(answer);
+  }
+  arrive(responseOf({ OrderNumber: '12' }));
+  expect(heard).toEqual(['received', 'complete', 'received 1 2', 'complete']);
+  expect(list().records.map(({ data }) => data.OrderNumber)).toEqual(['1', '']);
+  expect(stored().allRecords.map(({ data }) => data.EntireHostResponse)[0]).toBe(general);
+});
+
+test('the device keeps the latest 50', () => {
+  const late = responseOf({ SubmittedAt: '2027-01-01T08:00:00Z' });
+  arrive(late);
+  for (let count = 0; count < 49; count++) arrive(responseOf());
+  const before = subjects();
+  arrive(responseOf());
+  expect([subjects().length, stored().getAllCount()]).toEqual([50, 50]);
+  expect(before.filter((subject) => !subjects().includes(subject))).toEqual([before.at(-1)]);
+  arrive(responseOf({ SubmittedAt: '2020-01-01T08:00:00Z' }));
+  expect(list().last!.data.SubmittedAt!.getFullYear()).toBe(2026);
+});
+
+test('those that have not been read are counted, and a new start knows which', async () => {
+  bring('1');
+  for (const OrderNumber of ['1', '1', undefined]) arrive(responseOf({ OrderNumber }));
+  const counts = () => [
+    HostResponseIOManager.unreadHostResponseCount(),
+    HostResponseIOManager.unreadOrderResponseCount('1'),
+    HostResponseIOManager.unreadOrderResponseCount(),
+  ];
+  expect(counts()).toEqual([3, 2, 1]);
+  HostResponseIOManager.updateHostResponseIsRead(list().last!);
+  const before = subjects();
+  await stored().sync();
+  list().removeAll();
+  await HostResponseIOManager.loadHostResponseStores();
+  expect([counts(), subjects()]).toEqual([[2, 1, 1], before]);
+  Task.removeTasks(['1'], true);
+  expect([counts(), stored().getAllCount()]).toEqual([[1, 0, 1], 1]);
+});
+
+test('an answer about a form is for whoever waits for it, and is kept nowhere', () => {
+  const updates = getStore('TaskUpdateStore');
+  updates.add({ OrderNumber: '1', HostValidationId: 'request', Validating: true });
+  const answer = (InResponseTo: string) => arrive(responseOf({ ValidationStatus: '0', InResponseTo }));
+  for (const id of ['another', 'request', 'request']) answer(id);
+  expect([heard, list().getAllCount(), stored().getAllCount()]).toEqual([['checked request', 'complete'], 0, 0]);
+});
+
+test('a response can come before its order, and goes again when that stays away', () => {
+  TaskRefresh.fetch(['1']);
+  arrive(responseOf({ OrderNumber: '1' }));
+  arrive(responseOf({ OrderNumber: '2' }));
+  expect(list().getAllCount()).toBe(2);
+  fetchChanged('1', {});
+  expect([list(), stored()].map((store) => store.allRecords.map(({ data }) => data.OrderNumber))).toEqual([
+    ['1'],
+    ['1'],
+  ]);
+});
+
+test('rules of a form read the newest response of each kind about its activity or the whole order', () => {
+  bring('1');
+  getStore('TaskUpdateStore').add({ OrderNumber: '1', ActivityNumber: '1', FormName: 'Sent' });
+  const say = (FormName: string, ActivityNumber: string | undefined, AnswerText: string) => {
+    const HostData = { WorkRequestAnswer: { AnswerText } };
+    arrive(responseOf({ OrderNumber: '1', ActivityNumber, FormName, HostData }));
+  };
+  say('Plan', undefined, 'old');
+  say('Plan', '1', 'new');
+  say('Plan', '2', 'other');
+  say('Sent', undefined, 'instead');
+  const related: any = getRelatedRecords('1', '1');
+  expect(['Plan', 'Sent'].map((name) => related[name]().data.AnswerText)).toEqual(['new', 'instead']);
+  const [form] = getStore('TaskUpdateStore').allRecords;
+  expect(form!.data.RefreshAvailable).toBe(true);
+});
