@@ -2,8 +2,10 @@ import { app } from 'Mobile/app';
 import { getPhotos } from 'Morlan/common/attachment/attachments';
 import { text } from 'Morlan/mobile/common/Localization';
 import { addPhoto, followPhotos, hasRoomForPhoto, type PhotoSubject } from 'Morlan/mobile/logic/forms/photos';
+import { openRequest } from 'Morlan/mobile/logic/host/requests';
 import { openForm } from 'Morlan/mobile/logic/update/openForm';
-import { Controller } from 'framework/application/Controller';
+import { Controller, type Reference } from 'framework/application/Controller';
+import type { Button } from 'framework/ui/Button';
 import { showAlert } from 'framework/ui/MessageBox';
 import { hideMask, showMask } from 'framework/ui/masks';
 import { appeared } from 'framework/ui/taps';
@@ -18,21 +20,44 @@ declare module 'framework/application/Application' {
 
 const MASK = { work: 'photo', text: '' };
 
+/** A pane for forms with the buttons for photos. */
+interface Place {
+  /** The form that is open there. */
+  readonly session: typeof openForm | typeof openRequest;
+  readonly cameraButton: Reference<Button>;
+  readonly albumButton: Reference<Button>;
+  readonly photosButton: Reference<Button>;
+}
+
 /** Has the crew take and choose photos for the form that is open. */
 export class PhotoController extends Controller {
   protected readonly mainPane = this.reference('#mainpane');
-  protected readonly cameraButton = this.reference('taskUpdatePane #btntakepicture');
-  protected readonly albumButton = this.reference('taskUpdatePane #btnselectphoto');
-  protected readonly photosButton = this.reference('taskUpdatePane #btnattachments');
+  readonly #places: readonly Place[] = [
+    {
+      session: openForm,
+      cameraButton: this.reference('taskUpdatePane #btntakepicture'),
+      albumButton: this.reference('taskUpdatePane #btnselectphoto'),
+      photosButton: this.reference('taskUpdatePane #btnattachments'),
+    },
+    {
+      session: openRequest,
+      cameraButton: this.reference('#hostrequestcontainer #btntakepicture'),
+      albumButton: this.reference('#hostrequestcontainer #btnselectphoto'),
+      photosButton: this.reference('#hostrequestcontainer #btnattachments'),
+    },
+  ];
 
   override init(): void {
-    this.control(this.cameraButton, 'tap', () => this.takePhoto(openForm.subject!));
-    this.control(this.albumButton, 'tap', () => this.#add(openForm.subject!, camera.pickPicture()));
-    this.control(this.photosButton, 'tap', () => {
-      app.getController('AttachmentsController')!.showPhotos(openForm.subject!);
-    });
-    openForm.on('ready', () => this.#follow());
-    followPhotos(() => this.#follow());
+    for (const place of this.#places) {
+      const { session, cameraButton, albumButton, photosButton } = place;
+      this.control(cameraButton, 'tap', () => this.takePhoto(session.subject!));
+      this.control(albumButton, 'tap', () => this.#add(session.subject!, camera.pickPicture()));
+      this.control(photosButton, 'tap', () => {
+        app.getController('AttachmentsController')!.showPhotos(session.subject!);
+      });
+      session.on('ready', () => this.#follow(place));
+      followPhotos(() => this.#follow(place));
+    }
   }
 
   /** Nothing comes of it when the crew member gives up. */
@@ -57,15 +82,15 @@ export class PhotoController extends Controller {
     }
   }
 
-  #follow(): void {
-    const photosButton = this.photosButton();
+  #follow({ session, ...buttons }: Place): void {
+    const photosButton = buttons.photosButton();
     if (!photosButton) return;
-    const { isReady, subject } = openForm;
+    const { isReady, subject } = session;
     const record = subject?.findRecord();
     const count = record ? getPhotos(record).length : 0;
     const hasRoom = isReady && !!record && hasRoomForPhoto(record);
-    this.cameraButton()!.disabled = !hasRoom || !camera.isPresent;
-    this.albumButton()!.disabled = !hasRoom;
+    buttons.cameraButton()!.disabled = !hasRoom || !camera.isPresent;
+    buttons.albumButton()!.disabled = !hasRoom;
     const { takesPhotos } = app.getController('AttachmentsController')!;
     // Where the screen of photos can't take the first one, there is nothing to open.
     photosButton.badgeText = takesPhotos ? count : String(count);

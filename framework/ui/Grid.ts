@@ -1,5 +1,5 @@
 import { registerKinds } from './factory';
-import { List, type ListConfig } from './List';
+import { List, type ListConfig, type ListRoles } from './List';
 import { html, type Markup } from './markup';
 import './Grid.css';
 
@@ -47,8 +47,8 @@ export class Grid extends List {
   }
 
   /** The cells are in there. */
-  protected override get cellRole(): string {
-    return 'none';
+  protected override get roles(): ListRoles {
+    return { ...super.roles, cell: 'none' };
   }
 }
 

@@ -59,6 +59,8 @@ export type ListEvents<Self> = ComponentEvents<Self> & {
   latestfetched: [list: Self];
 };
 
+export type ListRoles = Record<'list' | 'row' | 'cell', string>;
+
 const HEIGHT = { row: 72, header: 36 };
 const HIGHLIGHT_TIME = 1000;
 
@@ -97,7 +99,7 @@ export class List extends Component {
   static override readonly xtype: string = 'list';
 
   readonly #config: ListConfig;
-  readonly #body = makePart('ui-list-rows', 'grid');
+  readonly #body = makePart('ui-list-rows');
   readonly #empty = makePart('ui-list-empty');
   readonly #paging: Paging;
   readonly #rows: RowWindow<Entry>;
@@ -119,6 +121,7 @@ export class List extends Component {
     this.element.classList.add('ui-list', 'ui-scroll', 'ui-scroll-vertical');
     this.#paging = new Paging(config.loadMoreText);
     this.element.append(this.#body, this.#empty, this.#paging.button);
+    this.#body.role = this.roles.list;
     this.#body.tabIndex = 0;
     this.emptyText = config.emptyText ?? '';
     this.#rows = new RowWindow<Entry>(this.element, this.#body, {
@@ -144,6 +147,7 @@ export class List extends Component {
     if (store === this.#store || this.isDestroyed) return;
     for (const release of this.#releases) release();
     this.#store = store;
+    this.#current = undefined;
     this.#releases = store
       ? [
           followRecords(store, () => this.#follow()),
@@ -263,9 +267,14 @@ export class List extends Component {
     super.destroy();
   }
 
-  /** What the template of a row draws: one cell. */
-  protected get cellRole(): string {
-    return 'gridcell';
+  /** Gives it the keys. */
+  focus(): void {
+    this.#body.focus();
+  }
+
+  /** What its parts are to a screen reader. */
+  protected get roles(): ListRoles {
+    return { list: 'grid', row: 'row', cell: 'gridcell' };
   }
 
   get #records(): readonly DataRecord[] {
@@ -288,8 +297,8 @@ export class List extends Component {
 
   #makeRow(entry: Entry): HTMLElement {
     const isRow = entry instanceof DataRecord;
-    const row = makePart(isRow ? 'ui-list-row' : 'ui-list-header', 'row');
-    row.append(makePart('ui-list-cell', isRow ? this.cellRole : 'rowheader'));
+    const row = makePart(isRow ? 'ui-list-row' : 'ui-list-header', this.roles.row);
+    row.append(makePart('ui-list-cell', isRow ? this.roles.cell : 'rowheader'));
     if (isRow && this.#config.disclosure) row.append(makePart('ui-list-arrow'));
     return row;
   }

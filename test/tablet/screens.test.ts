@@ -51,7 +51,7 @@ test('the menu leads to other screens, and the work is back as it was left', asy
   expect(work).toEqual(['taskcontentcontainer', 'En route', 'btnshowjoblist', 'mainbottomtoolbar', 'btnnextoperation']);
   await chooseRow('Back office');
   await chooseRow('Back office');
-  expect(framed()).toEqual(['hostcontainer', 'Back office', 'btnbackcloseform']);
+  await expect.poll(framed).toEqual(['hostcontainer', 'Requests: a', 'btnbackcloseform']);
   await chooseRow('Timesheet');
   expect(framed()).toEqual(['timesheetcontainer', 'Timesheet']);
   app.fire('closeActiveScreen');

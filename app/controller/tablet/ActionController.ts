@@ -85,6 +85,7 @@ export class ActionController extends Controller {
   protected readonly rightPane = this.reference('#rightpane');
   protected readonly title = this.reference('#maintoolbartitle');
   protected readonly jobListButton = this.reference('#btnshowjoblist');
+  protected readonly responseList = this.reference('#hostresponselist');
   protected readonly refreshButton = this.reference('#btnrefreshlist');
 
   readonly #presses = new Presses();
@@ -103,7 +104,7 @@ export class ActionController extends Controller {
       this.refreshButton,
       'tap',
       () => {
-        const list = this.taskList()!;
+        const list = this.responseList()?.isVisible ? this.responseList()! : this.taskList()!;
         list.fire('latestfetched', list);
       },
       { buffer: BURST },

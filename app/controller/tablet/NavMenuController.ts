@@ -10,7 +10,7 @@ import { getHostServer } from 'Morlan/mobile/common/utilities/address';
 import { CrewAvailability } from 'Morlan/mobile/logic/CrewAvailability';
 import { Features } from 'Morlan/mobile/logic/Features';
 import { HostResponseIOManager } from 'Morlan/mobile/logic/HostResponseIOManager';
-import { Controller, type Reference } from 'framework/application/Controller';
+import { Controller } from 'framework/application/Controller';
 import type { Button } from 'framework/ui/Button';
 import { askYesNo } from 'framework/ui/MessageBox';
 import { otherApps } from 'platform/Apps';
@@ -40,7 +40,6 @@ export class NavMenuController extends Controller {
   protected readonly mainMenuBtn = this.reference('#tasksPane #btnmainmenu');
   protected readonly sessionMenuBtn = this.reference('#tasksPane #btnusermenu');
   protected readonly hostContainer = this.reference('#hostcontainer');
-  protected readonly title = this.reference('#maintoolbartitle');
 
   /** What has changed since the crew member last looked there. */
   readonly #news = new Set<Subject>();
@@ -62,6 +61,16 @@ export class NavMenuController extends Controller {
     // From here on the count of unread answers tells of them.
     this.#news.delete('Host');
     this.#open(button, 'MainMenu', this.#mainMenu());
+  }
+
+  /** What is in the screen of the host loads with the first time. */
+  async #openHost(): Promise<void> {
+    const screen = this.hostContainer()!;
+    if (screen.isVisible) return;
+    app.fire('openScreen', screen);
+    const { HostController } = await import('./HostController');
+    app.startLate(HostController);
+    app.getController('HostController')!.openHost();
   }
 
   #announce(subject: Subject): void {
@@ -112,7 +121,8 @@ export class NavMenuController extends Controller {
         onTap: () => app.fire('setCrewAvailability'),
       },
       {
-        ...this.#screenRow('Host', this.hostContainer),
+        text: text('Host'),
+        onTap: () => this.#openHost(),
         ...(unread && { badgeCls: 'm-item-extra-info', badgeText: String(unread) }),
       },
       ...(hasTimesheet
@@ -135,16 +145,6 @@ export class NavMenuController extends Controller {
       { text: text('UserPreference'), onTap: () => app.fire('showUserPreference') },
       { text: text('SignOut'), onTap: () => app.fire('performLogout') },
     ];
-  }
-
-  #screenRow(title: Subject, screen: Reference): Row {
-    return {
-      text: text(title),
-      onTap: () => {
-        app.fire('openScreen', screen()!);
-        this.title()!.text = text(title);
-      },
-    };
   }
 }
 

@@ -6,6 +6,7 @@ export class TaskPaneController extends Controller {
   protected readonly tasksPane = this.reference('#tasksPane');
   protected readonly mainTopToolbarLeft = this.reference('#maintoptoolbarleft');
   protected readonly taskListContainer = this.reference('#taskListContainer');
+  protected readonly responseList = this.reference('#hostresponselist');
   protected readonly taskListButtons = this.reference('#tasklistbuttons');
 
   override init(): void {
@@ -14,8 +15,10 @@ export class TaskPaneController extends Controller {
   }
 
   protected updateToolbarLeftUI(): void {
-    const isOverList = this.taskListContainer()!.isVisible;
+    const isOverResponses = !!this.responseList()?.isVisible;
+    const isOverList = isOverResponses || this.taskListContainer()!.isVisible;
     this.taskListButtons()!.hidden = !isOverList;
+    this.taskListButtons()!.toggleCls('m-over-responses', isOverResponses);
     this.mainTopToolbarLeft()!.toggleCls('m-taskspane-toolbar-top-rightbordered', isOverList);
   }
 }

@@ -7,7 +7,6 @@ import type { ItemConfig } from 'framework/ui/factory';
 import type { Label } from 'framework/ui/Label';
 import type { SegmentedButton } from 'framework/ui/SegmentedButton';
 import type { Toolbar } from 'framework/ui/Toolbar';
-import { emptyCard } from './emptyCard';
 import { NextOperationButton } from './NextOperationButton';
 import { TaskContentContainer } from './TaskContentContainer';
 import { UpdateFormContainer } from './UpdateFormContainer';
@@ -192,9 +191,9 @@ export class TaskPane extends TovFrame {
           layout: 'card',
           items: [
             new TaskContentContainer(),
-            emptyCard('hostcontainer', 'kep-icon-message-out'),
+            // Filled when it is first opened, like that of timesheets.
+            { xtype: 'container', id: 'hostcontainer', layout: 'fit' },
             new UpdateFormContainer(),
-            // Filled when it is first opened.
             { xtype: 'container', id: 'timesheetcontainer', layout: 'fit' },
           ],
         },

@@ -1,5 +1,8 @@
-import { ChoiceField, type Option } from 'framework/ui/ChoiceField';
-import { showText } from 'framework/ui/markup';
+import { RecordType } from 'framework/data/RecordType';
+import { Store } from 'framework/data/Store';
+import { ChoiceField, type ChoiceFieldConfig, type Option } from 'framework/ui/ChoiceField';
+import { List, type ListRoles } from 'framework/ui/List';
+import { html, type Markup } from 'framework/ui/markup';
 import { Panel } from 'framework/ui/Panel';
 import './FieldSelect.css';
 
@@ -9,55 +12,68 @@ declare module 'framework/ui/factory' {
   }
 }
 
-const NEIGHBOUR = { ArrowDown: 'nextElementSibling', ArrowUp: 'previousElementSibling' } as const;
+class OptionList extends List {
+  protected override get roles(): ListRoles {
+    return { list: 'listbox', row: 'option', cell: 'none' };
+  }
+}
 
-/** A field whose options open as a list right under it. */
+/** A field whose options open as a list right under it. However many there are, only those in view are drawn. */
 export class FieldSelect extends ChoiceField {
   static override readonly xtype: string = 'fieldselect';
 
-  #list: Panel | undefined;
+  #panel: Panel | undefined;
+  #list: List | undefined;
+  readonly #type: RecordType;
 
-  override showPicker(): void {
-    this.#list ??= this.own(this.#makeList());
-    const rows = this.options.map((option) => this.#makeRow(option));
-    this.#list.element.replaceChildren(...rows);
-    this.#list.showBeside(this.input, 'top left', 'bottom left');
-    (rows.find((row) => row.ariaSelected === 'true') ?? rows[0])?.focus();
+  constructor(config: ChoiceFieldConfig) {
+    super(config);
+    this.#type = new RecordType({ name: 'Option', idField: this.valueField });
   }
 
-  #makeList(): Panel {
-    const list = new Panel({
-      id: this.id && `${this.id}_overlay`,
-      cls: 'tov-tw-field-select-overlay',
-      scrollable: 'vertical',
-      modal: true,
-      hideOnMaskTap: true,
-    });
-    list.element.role = 'listbox';
-    list.element.addEventListener('keydown', moveFocus);
-    list.on('hiddenchange', (_, hidden) => {
-      this.input.ariaExpanded = String(!hidden);
+  override showPicker(): void {
+    this.#list ??= this.#makeList();
+    this.#panel ??= this.own(this.#makePanel(this.#list));
+    const options = new Store({ type: this.#type });
+    options.add(this.options.map((option) => ({ ...option })));
+    this.#list.store = options;
+    this.#panel.showBeside(this.input, 'top left', 'bottom left');
+    const chosen = options.getById(this.value);
+    this.#list.selectSilently(chosen);
+    if (chosen) this.#list.bringIntoView(chosen);
+    this.#list.focus();
+  }
+
+  /** Draws the rows anew, if they can be seen, after a change of something that they show besides the options. */
+  redrawOptions(): void {
+    if (this.#panel?.isVisible) this.#list!.redraw();
+  }
+
+  /** What stands in the row of an option. */
+  protected drawOption(option: Option): Markup {
+    return html`${option[this.displayField]}`;
+  }
+
+  #makeList(): List {
+    const list = new OptionList({ rowTemplate: (option) => this.drawOption(option) });
+    list.on('itemtap', (_list, _index, _row, option) => {
+      this.#panel!.hide();
+      this.selection = option.data;
     });
     return list;
   }
 
-  #makeRow(option: Option): HTMLElement {
-    const row = document.createElement('button');
-    row.type = 'button';
-    row.role = 'option';
-    row.ariaSelected = String(option === this.selection);
-    showText(row, String(option[this.displayField]));
-    row.addEventListener('click', () => {
-      this.#list!.hide();
-      this.selection = option;
+  #makePanel(list: List): Panel {
+    const panel = new Panel({
+      id: this.id && `${this.id}_overlay`,
+      cls: 'tov-tw-field-select-overlay',
+      modal: true,
+      hideOnMaskTap: true,
+      items: [list],
     });
-    return row;
+    panel.on('hiddenchange', (_, hidden) => {
+      this.input.ariaExpanded = String(!hidden);
+    });
+    return panel;
   }
-}
-
-function moveFocus(event: KeyboardEvent): void {
-  const neighbour = NEIGHBOUR[event.key as keyof typeof NEIGHBOUR];
-  if (!neighbour) return;
-  event.preventDefault();
-  (document.activeElement![neighbour] as HTMLElement | null)?.focus();
 }

@@ -27,6 +27,8 @@ declare module 'framework/application/Application' {
   interface ApplicationEvents {
     /** A request is on its way to the host. */
     hostRequestSubmitted: [formName: string];
+    /** The server has refused a request. It is the crew's again, in place of a new one that nobody has filled in. */
+    hostRequestRefused: [request: HostRequest];
   }
 }
 
@@ -144,7 +146,7 @@ function requestOf({ data: { callbackEvent, params } }: QueuedMessage): HostRequ
   return getStore('HostRequestStore').getById(JSON.parse(String(params)).HostRequest.HostRequestData.FormId);
 }
 
-/** The server has refused a request for good. It is the crew's again, in place of a new one that nobody has filled in. */
+/** No `await` is in here: all of this is stored together with the removal of the message. */
 function takeBack(message: QueuedMessage): void {
   const refused = requestOf(message);
   if (!refused) return;
@@ -155,4 +157,5 @@ function takeBack(message: QueuedMessage): void {
   refused.set({ SubmittedAt: null, IsDraft: true, IsPostFillDue: !!ExtendedOrderData });
   takeBackAttachments(FormId);
   getStore('HostRequestStore').remove(untouched);
+  app.fire('hostRequestRefused', refused);
 }
