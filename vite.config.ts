@@ -5,5 +5,18 @@ import { credits } from './scripts/credits.ts';
 
 export default defineConfig({
   plugins: [client(), credits(), backOffice()],
+  build: {
+    rolldownOptions: {
+      output: {
+        // Fewer and larger files are smaller together. What starts the client waits for none of the others.
+        codeSplitting: {
+          groups: [
+            { name: 'start', test: /app.start|preload-helper/, priority: 1 },
+            { name: 'shared', minShareCount: 3 },
+          ],
+        },
+      },
+    },
+  },
   resolve: { tsconfigPaths: true },
 });
