@@ -178,15 +178,23 @@ async function readHistory(page) {
   await page.getByText('A generator supplies').waitFor();
 }
 
-/** Has the tablet fetch all documents of an order, of which the server has lost one. @param {Page} page */
-async function listDocuments(page) {
+/** Fetches all documents of an order, of which the server has lost one. @param {Page} page */
+async function fetchDocuments(page) {
   await workOn(page, 'Repair remote control');
-  await tap(page, 'Details');
+  if (!(await page.locator('#orderAttachmentsButton').isVisible())) await tap(page, 'Details');
   await tap(page, 'Attachments');
   await page.getByRole('button', { name: 'Download All' }).tap();
   await page.getByRole('alertdialog').waitFor();
   await page.waitForTimeout(SURPRISE);
   await tap(page, 'OK');
+}
+
+/** @param {Page} page */
+async function takePhotos(page) {
+  await workOn(page, 'Check low voltage', 'En route', 'On site');
+  await openForm(page, 'Safety on site');
+  for (let taken = 0; taken < 4; taken++) await takePhoto(page);
+  await tap(page, 'Photos');
 }
 
 /** Shows the second order on the map of all. @param {Page} page */
@@ -378,24 +386,24 @@ const SCREENS = [
       await tap(page, 'Show activities');
     },
   },
-  { name: 'attachments', device: 'tablet', open: listDocuments },
+  { name: 'attachments', open: fetchDocuments },
   {
     name: 'attachment',
-    device: 'tablet',
     async open(page) {
-      await listDocuments(page);
-      await page.getByRole('row', { name: 'remote-control.jpg' }).tap();
-      await page.getByRole('img', { name: 'remote-control.jpg' }).waitFor();
+      await fetchDocuments(page);
+      const name = 'remote-control.jpg';
+      await page.getByRole('row', { name }).or(page.getByRole('button', { name })).tap();
+      await page.getByRole('img', { name }).waitFor();
     },
   },
+  { name: 'photos', open: takePhotos },
   {
-    name: 'photos',
-    device: 'tablet',
+    name: 'photos-chosen',
+    device: 'phone',
     async open(page) {
-      await workOn(page, 'Check low voltage', 'En route', 'On site');
-      await openForm(page, 'Safety on site');
-      for (let taken = 0; taken < 4; taken++) await takePhoto(page);
-      await tap(page, 'Photos');
+      await takePhotos(page);
+      await tap(page, 'Select');
+      await page.getByRole('button', { name: '.jpg' }).nth(1).tap();
     },
   },
   { name: 'host', device: 'tablet', open: (page) => openScreen(page, 'Back office') },

@@ -4,7 +4,7 @@ import { getStore } from 'Mobile/store/getStore';
 import type {} from 'Mobile/view/AttachmentsButton';
 import type {} from 'Mobile/view/ImageViewer';
 import { AttachmentManager, type RunOutcome } from 'Morlan/common/attachment/AttachmentManager';
-import { produceValidAttachmentName } from 'Morlan/common/attachment/attachments';
+import { fileNameOf, produceValidAttachmentName } from 'Morlan/common/attachment/attachments';
 import { text } from 'Morlan/mobile/common/Localization';
 import { Logger } from 'Morlan/mobile/common/Logger';
 import { isImageExtension } from 'Morlan/mobile/common/utilities/fileTypes';
@@ -121,7 +121,7 @@ export abstract class AttachmentsController extends Controller {
     if (this.list !== list) return;
     hideMask(documents, FETCH);
     if (!path) showAlert(text('ErrorHeader'), text('DownloadCacheError'));
-    else if (state === 'downloaded') await this.#openElsewhere(path, (FileName || Url).split('/').at(-1)!);
+    else if (state === 'downloaded') await this.#openElsewhere(path, fileNameOf(attachment.data));
   }
 
   /** Fetches all that is missing, or stops that. */
@@ -146,7 +146,8 @@ export abstract class AttachmentsController extends Controller {
 
   async #show(list: AttachmentList): Promise<void> {
     this.onScreenClosed();
-    AttachmentManager.cancelQueuedDownloads();
+    // One that was left running goes on behind everything else.
+    if (!list.subject) AttachmentManager.cancelQueuedDownloads();
     this.list = list;
     const open = await this.loadScreen(list);
     if (this.list !== list) return;

@@ -39,6 +39,7 @@ export abstract class WorkHistoryController extends Controller {
   protected readonly list = this.reference('#workhistorylist');
   protected readonly refreshButton = this.reference('#btnworkhistoryrefresh');
   protected readonly detailContainer = this.reference('#workhistorydetailcontainer');
+  protected readonly attachmentsButton = this.reference('#workhistoryattachmentbtn');
 
   protected orderNumber = '';
   #View: (new () => Container) | undefined;
@@ -103,6 +104,7 @@ export abstract class WorkHistoryController extends Controller {
     const form = getConfigValue(formName) ?? genDetailPanelConfigWithMsg(message);
     const cache = FormIndexCache.WORK_HISTORY_DETAIL_CACHE;
     FormPanelBuilder.buildDetailContainer(this.detailContainer()!, formName, detail, form, cache);
+    this.attachmentsButton()!.record = detail;
   }
 
   /** The crew has turned to something else: what comes now opens nothing. */

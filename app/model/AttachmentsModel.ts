@@ -1,16 +1,5 @@
 import { RecordType } from 'framework/data/RecordType';
 
-/** What a cell of the phone's photo grid shows. */
-export const UPLOAD_ATTACHMENT_CELL_MODE = {
-  CAMERA_NO_PHOTO: 'CAMERA_NO_PHOTO',
-  CAMERA_WITH_PHOTO: 'CAMERA_WITH_PHOTO',
-  CAMERA_EDIT_MODE: 'CAMERA_EDIT_MODE',
-  CAMERA_DISABLED: 'CAMERA_DISABLED',
-  PHOTO_SELECTED: 'PHOTO_SELECTED',
-  PHOTO_UNSELECTED: 'PHOTO_UNSELECTED',
-  PHOTO_DEFAULT: 'PHOTO_DEFAULT',
-} as const;
-
 /** A document that the server has, or a photo of the crew. */
 export interface Attachment {
   OrderNumber: string;
@@ -24,7 +13,6 @@ export interface Attachment {
 /** One entry of a list of attachments. */
 export interface AttachmentsData extends Attachment {
   id: string;
-  Mode: keyof typeof UPLOAD_ATTACHMENT_CELL_MODE | '';
 }
 
 export const AttachmentsModel = RecordType.define<AttachmentsData>({
@@ -36,6 +24,5 @@ export const AttachmentsModel = RecordType.define<AttachmentsData>({
     { name: 'Url', type: 'string' },
     { name: 'Description', type: 'string' },
     { name: 'Size', type: 'int' },
-    { name: 'Mode', type: 'string' },
   ],
 });

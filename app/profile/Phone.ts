@@ -1,7 +1,9 @@
 import { ActionsMenuController } from 'Mobile/controller/ActionsMenuController';
 import { AvailabilityController } from 'Mobile/controller/AvailabilityController';
 import { ETCController } from 'Mobile/controller/ETCController';
+import { PhotoController } from 'Mobile/controller/PhotoController';
 import { ActionController } from 'Mobile/controller/phone/ActionController';
+import { AttachmentsController } from 'Mobile/controller/phone/AttachmentsController';
 import { EmergencyController } from 'Mobile/controller/phone/EmergencyController';
 import { MainMenuController } from 'Mobile/controller/phone/MainMenuController';
 import { MapController } from 'Mobile/controller/phone/MapController';
@@ -37,6 +39,8 @@ export class Phone extends Base {
     SuspendController,
     ETCController,
     WorkHistoryController,
+    AttachmentsController,
+    PhotoController,
     AvailabilityController,
     EmergencyController,
     MainMenuController,

@@ -4,7 +4,7 @@ import type { DataRecord } from 'framework/data/DataRecord';
 import type { Button } from 'framework/ui/Button';
 import type { Carousel } from 'framework/ui/Carousel';
 import type { ItemConfig } from 'framework/ui/factory';
-import { Panel } from 'framework/ui/Panel';
+import { FullScreenPanel } from './FullScreenPanel';
 import { PicturePage } from './PicturePage';
 import './ImageViewer.css';
 
@@ -30,7 +30,7 @@ const button = (itemId: string, iconCls: string, label: string, docked?: 'left' 
 });
 
 /** Shows pictures one at a time on the whole screen. */
-export class ImageViewer extends Panel {
+export class ImageViewer extends FullScreenPanel {
   readonly #pages: Carousel;
   #remove: ((picture: Picture) => unknown) | undefined;
 
@@ -38,13 +38,6 @@ export class ImageViewer extends Panel {
     super({
       id: 'imageViewer',
       cls: 'm-image-viewer',
-      modal: true,
-      slide: 'bottom',
-      top: 0,
-      right: 0,
-      bottom: 0,
-      left: 0,
-      layout: 'fit',
       items: [
         { xtype: 'carousel', itemId: 'pictures', indicator: false },
         {

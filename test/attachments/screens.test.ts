@@ -11,7 +11,7 @@ import { desk } from '../configuration/sample';
 import { bring } from '../orders/support';
 import { expectError } from '../support/setup';
 import { button, open, startScreen } from './screen';
-import { lookUp, serve } from './support';
+import { lookUp, paint, serve } from './support';
 
 let order: Order;
 
@@ -102,13 +102,13 @@ test('all documents are fetched in a run that can be stopped, and says once that
   expect([all.text, isMasked()]).toEqual(['Stop download', true]);
   await expect.poll(() => AttachmentManager.stateOf(getAttachments(order)[0]!)).toBe('loading');
   all.element.click();
-  await expect.poll(() => [all.text, isMasked()]).toEqual(['Download all', false]);
+  await expect.poll(() => [all.text, isMasked()]).toEqual(['Download All', false]);
   await serve(lookUp('a.pdf'));
   await serve(lookUp('lost.pdf'), { status: 404 });
   await serve(lookUp('gone.png'), { status: 404 });
   all.element.click();
   await hears('Please download it again');
-  expect([alert().elements(), all.text, isMasked()]).toEqual([[], 'Download all', false]);
+  expect([alert().elements(), all.text, isMasked()]).toEqual([[], 'Download All', false]);
   offer('a.pdf');
   all.element.click();
   await hears('on this device already');
@@ -134,15 +134,6 @@ test('the list follows its order, not the selected one, and closes without a doc
 });
 
 const PICTURES = ['red', 'green', 'blue', 'white'];
-
-/** A picture that is one colour. */
-async function paint(colour: string): Promise<Blob> {
-  const canvas = new OffscreenCanvas(8, 8);
-  const pen = canvas.getContext('2d')!;
-  pen.fillStyle = colour;
-  pen.fillRect(0, 0, 8, 8);
-  return canvas.convertToBlob();
-}
 
 test('the viewer reads the pictures beside the one that shows, and closes with it', async () => {
   expectError('A picture can not be shown');

@@ -26,3 +26,12 @@ export async function filesIn(folder: string): Promise<string[]> {
   const paths = names.map((name) => `${folder}/${name}`);
   return (await Promise.all(paths.map((path) => (/\.\w+$/.test(path) ? path : filesIn(path))))).flat();
 }
+
+/** A picture that is one colour. */
+export async function paint(colour: string): Promise<Blob> {
+  const canvas = new OffscreenCanvas(8, 8);
+  const pen = canvas.getContext('2d')!;
+  pen.fillStyle = colour;
+  pen.fillRect(0, 0, 8, 8);
+  return canvas.convertToBlob({ type: 'image/jpeg' });
+}

@@ -35,7 +35,6 @@ test('a list of attachments that changes keeps the records of those that stay', 
   const plan = { FileName: 'plan.pdf', Url: '' };
   store.setData([{ FileName: 'old.pdf' }, plan]);
   const shown = store.last!;
-  shown.set({ Mode: 'PHOTO_SELECTED' });
   store.setData([plan, { FileName: 'plan.pdf', Url: 'https://server/plan.pdf' }]);
   expect([store.count, store.first === shown, plan]).toEqual([2, true, { FileName: 'plan.pdf', Url: '' }]);
 });

@@ -49,6 +49,7 @@ export class ActionController extends Controller {
   static override readonly id: string = 'ActionController';
 
   protected readonly button = this.reference('#actionButton');
+  protected readonly attachmentsButton = this.reference('#orderAttachmentsButton');
   protected readonly menuButton = this.reference('#actionMenuButton');
 
   #order: Order | undefined;
@@ -86,6 +87,7 @@ export class ActionController extends Controller {
       button.iconCls = action.iconCls;
       button.disabled = action.isPossible?.(order) === false;
     }
+    this.attachmentsButton()!.record = order;
     this.menuButton()!.hidden = isState(MyOrderState, UNACKNOWLEDGED) && !Features.enabled.WorkHistory;
   }
 }

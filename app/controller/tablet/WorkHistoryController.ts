@@ -1,8 +1,6 @@
 import { app } from 'Mobile/app';
 import { type SentForm, WorkHistoryController as Shared } from 'Mobile/controller/WorkHistoryController';
-import type { WorkHistoryDetailData } from 'Mobile/model/WorkHistoryDetailModel';
 import { text } from 'Morlan/mobile/common/Localization';
-import type { DataRecord } from 'framework/data/DataRecord';
 import type { Container } from 'framework/ui/Container';
 
 /** On a tablet a form shows beside the list. */
@@ -11,7 +9,6 @@ export class WorkHistoryController extends Shared {
   protected readonly orderDetails = this.reference('#righttaskdetailspane');
   protected readonly contentContainer = this.reference('#contentcontainer');
   protected readonly title = this.reference('#maintoolbartitle');
-  protected readonly attachmentsButton = this.reference('#workhistoryattachmentbtn');
 
   override init(): void {
     super.init();
@@ -30,11 +27,6 @@ export class WorkHistoryController extends Shared {
     this.showDetail();
     app.fire('openScreen', screen, this.orderNumber);
     this.title()!.text = text('WorkHistory');
-  }
-
-  protected override showDetail(detail?: DataRecord<WorkHistoryDetailData>): void {
-    super.showDetail(detail);
-    this.attachmentsButton()!.record = detail;
   }
 
   protected override onWorkHistoryItemTap(form: SentForm): Promise<void> {

@@ -1,21 +1,14 @@
+import { FullScreenPanel } from 'Mobile/view/FullScreenPanel';
 import type { EntryPanelConfig } from 'Mobile/view/orderEntries';
 import { text } from 'Morlan/mobile/common/Localization';
-import { Panel } from 'framework/ui/Panel';
 import './EntryPanel.css';
 
-/** A whole screen that slides up over the others, for something to be filled in and sent. */
-export class EntryPanel extends Panel {
+/** Has something filled in and sent. */
+export class EntryPanel extends FullScreenPanel {
   constructor({ title, cancelId, submitId, submitText, entry, ...config }: EntryPanelConfig) {
     super({
       cls: 'm-phone-entry-form',
-      modal: true,
       isSteady: true,
-      slide: 'bottom',
-      top: 0,
-      right: 0,
-      bottom: 0,
-      left: 0,
-      layout: 'fit',
       items: [
         { xtype: 'titlebar', docked: 'top', title },
         entry,

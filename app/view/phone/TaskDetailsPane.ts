@@ -1,3 +1,4 @@
+import { AttachmentsButton } from 'Mobile/view/AttachmentsButton';
 import { text } from 'Morlan/mobile/common/Localization';
 import type { TapHoldButton } from 'Morlan/ux/TapHoldButton';
 import type { Button } from 'framework/ui/Button';
@@ -14,6 +15,7 @@ declare module 'framework/ui/ids' {
     selectedOrderMap: Container;
     actionToolbar: Toolbar;
     actionButton: TapHoldButton;
+    orderAttachmentsButton: AttachmentsButton;
     actionMenuButton: Button;
   }
 }
@@ -40,6 +42,7 @@ export class TaskDetailsPane extends Container {
           pack: 'center',
           items: [
             { xtype: 'tapholdbutton', id: 'actionButton', cls: 'm-action-button', ui: 'hero', width: '100%' },
+            new AttachmentsButton({ id: 'orderAttachmentsButton', cls: 'm-action-menu-button' }),
             {
               xtype: 'button',
               id: 'actionMenuButton',

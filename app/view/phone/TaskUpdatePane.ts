@@ -1,3 +1,4 @@
+import { photoButtons } from 'Mobile/view/photoButtons';
 import { TaskUpdatePane as Shared } from 'Mobile/view/TaskUpdatePane';
 import { text } from 'Morlan/mobile/common/Localization';
 import type { TapHoldButton } from 'Morlan/ux/TapHoldButton';
@@ -14,6 +15,7 @@ declare module 'framework/ui/ids' {
 /** One update form on the phone's whole screen. */
 export class TaskUpdatePane extends Shared {
   constructor() {
+    const { camera, album, photos } = photoButtons();
     super({
       id: 'taskUpdatePane',
       layout: 'card',
@@ -47,6 +49,8 @@ export class TaskUpdatePane extends Shared {
           cls: 'm-action-toolbar',
           pack: 'center',
           items: [
+            camera,
+            album,
             {
               xtype: 'tapholdbutton',
               itemId: 'sendButton',
@@ -56,6 +60,7 @@ export class TaskUpdatePane extends Shared {
               text: text('ButtonSend'),
               disabled: true,
             },
+            photos,
           ],
         },
       ],

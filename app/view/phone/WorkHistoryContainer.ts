@@ -1,3 +1,4 @@
+import { AttachmentsButton } from 'Mobile/view/AttachmentsButton';
 import { text } from 'Morlan/mobile/common/Localization';
 import { generateWorkHistorySummaryTpl } from 'Morlan/ux/configured/listRows';
 import type { Button } from 'framework/ui/Button';
@@ -15,6 +16,7 @@ declare module 'framework/ui/ids' {
     workhistorydetailcontainer: Container;
     workhistorydetailtitle: TitleBar;
     btnworkhistoryback: Button;
+    workhistoryattachmentbtn: AttachmentsButton;
   }
 }
 
@@ -83,6 +85,12 @@ export class WorkHistoryContainer extends Container {
                   label: text('ButtonBack'),
                 },
               ],
+            },
+            {
+              xtype: 'toolbar',
+              docked: 'bottom',
+              pack: 'end',
+              items: [new AttachmentsButton({ id: 'workhistoryattachmentbtn' })],
             },
           ],
         },

@@ -25,7 +25,7 @@ const localizedStrings = {
 
   // Buttons
   AddGroup: 'Add',
-  BtnDownloadAll: 'Download all',
+  BtnDownloadAll: 'Download All',
   BtnStopDownload: 'Stop download',
   ButtonACK: 'Acknowledge',
   ButtonActions: 'Actions',
@@ -138,7 +138,7 @@ const localizedStrings = {
   // Attachments
   AttachmentsTitle: 'Attachments: {0}',
   AllDownloadedMsg: 'All attachments are on this device already.',
-  DownloadCacheError: 'The picture could not be opened. Please download it again.',
+  DownloadCacheError: 'A file could not be opened. Please download it again.',
   ExternalViewerError: 'The file could not be opened in another app.',
   FileTypeError: 'Files of this type cannot be shown.',
   ServerNotAvailableError: 'The server cannot be reached. Please try again later.',

@@ -42,6 +42,11 @@ export function produceValidAttachmentName({ FileName, Url }: Pick<Attachment, '
   return FileName || Url;
 }
 
+/** What its file is called, without the way there. */
+export function fileNameOf(attachment: Pick<Attachment, 'FileName' | 'Url'>): string {
+  return produceValidAttachmentName(attachment).split('/').at(-1)!;
+}
+
 /** Where the server has the document. With a name and an address it lies at that address; any other is looked up. */
 export function addressOf({ FileName, Url }: Attachment): string {
   if (Url && FileName) return Url;

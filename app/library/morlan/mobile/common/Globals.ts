@@ -1,5 +1,4 @@
 import { ACTIVITY_REVIEW_STATE } from 'Mobile/model/ActivityStateModel';
-import { UPLOAD_ATTACHMENT_CELL_MODE } from 'Mobile/model/AttachmentsModel';
 import { settings } from 'data/settings';
 import type { PushFacility } from 'platform/Push';
 import { DB_VERSION, PERSISTENT_TABLES } from './PersistentTables';
@@ -42,7 +41,6 @@ export const Globals = {
   ATTACHMENT_LIST_TYPE: { UPLOAD: 'upload', DOWNLOAD: 'download' },
 
   ACTIVITY_REVIEW_STATE,
-  UPLOAD_ATTACHMENT_CELL_MODE,
 
   /** Times are in milliseconds. */
   systemParameters: {
