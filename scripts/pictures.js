@@ -274,6 +274,20 @@ async function openSignOnForm(page, form) {
   await page.getByRole('button', { name: 'Submit', disabled: false }).waitFor();
 }
 
+/** Shows on a phone what the crew can ask the host, or what that has said. @param {Page} page @param {string} tab */
+async function openHost(page, tab) {
+  const HostData = { WorkRequestAnswer: { AnswerText: 'Secure all open sites before six.' } };
+  const news = { user: 'crew1', FormName: 'WorkRequestAnswer', HostData };
+  await ask('POST', 'hostresponses', { ...news, SubjectLine: 'The key is with the neighbour', OrderNumber: '4170002' });
+  await ask('POST', 'hostresponses', { ...news, SubjectLine: 'Storm warning for tonight', IsHighPriority: true });
+  await openMenu(page);
+  await page.waitForTimeout(500);
+  await page.locator('#menu').getByText('Back office').tap();
+  await page.getByRole('tab', { name: 'Responses' }).filter({ hasText: '2' }).waitFor();
+  await page.getByRole('tab', { name: tab }).tap();
+  await page.waitForTimeout(SURPRISE);
+}
+
 /**
  * The screens of the client, each with the way there from a device that never saw it.
  *
@@ -432,6 +446,26 @@ const SCREENS = [
   { name: 'form', open: openPoleCheck },
   { name: 'form-group', open: openGroup },
   { name: 'form-item', open: openItem },
+  { name: 'host-requests', device: 'phone', open: (page) => openHost(page, 'Requests') },
+  {
+    name: 'host-request',
+    device: 'phone',
+    async open(page) {
+      await openHost(page, 'Requests');
+      await page.getByText('Follow-up work').tap();
+      await unmasked(page);
+    },
+  },
+  { name: 'host-responses', device: 'phone', open: (page) => openHost(page, 'Responses') },
+  {
+    name: 'host-response',
+    device: 'phone',
+    async open(page) {
+      await openHost(page, 'Responses');
+      await page.getByText('Storm warning').tap();
+      await page.getByText('Secure all').waitFor();
+    },
+  },
 ];
 
 const folder = join(ROOT, 'pictures');

@@ -27,6 +27,7 @@ export class MainMenuController extends Controller {
   protected readonly emergencyJobs = this.reference('#menu #emergencyJobs');
   protected readonly regularJobs = this.reference('#menu #regularJobs');
   protected readonly available = this.reference('#menu #available');
+  protected readonly host = this.reference('#menu #host');
   protected readonly emergency = this.reference('#menu #emergency');
   protected readonly help = this.reference('#menu #help');
   protected readonly about = this.reference('#menu #about');
@@ -34,15 +35,25 @@ export class MainMenuController extends Controller {
   protected readonly emergencyTaskList = this.reference('#emergencyTaskList');
   protected readonly regularTaskList = this.reference('#regularTaskList');
 
-  /** Which lists have changed since the crew member last opened them here. */
-  readonly #news = { emergencyJobs: false, regularJobs: false };
+  /** Where something has come since the crew member last looked there from here. */
+  readonly #news = { emergencyJobs: false, regularJobs: false, host: false };
 
   override init(): void {
     this.control(this.mainMenu, 'tap', () => this.onMainMenuTap());
     this.control(this.menuCloseButton, 'tap', () => this.menuPanel()!.hide());
     this.control(this.signOutButton, 'tap', () => this.onSignOutTap());
-    this.control(this.emergencyJobs, 'tap', () => this.#showJobs('emergencyJobs'));
-    this.control(this.regularJobs, 'tap', () => this.#showJobs('regularJobs'));
+    this.control(this.emergencyJobs, 'tap', () => {
+      this.#lookAt('emergencyJobs');
+      app.fire('showEmergencyTaskList');
+    });
+    this.control(this.regularJobs, 'tap', () => {
+      this.#lookAt('regularJobs');
+      app.fire('showRegularTaskList');
+    });
+    this.control(this.host, 'tap', () => {
+      this.#lookAt('host');
+      return this.openHost();
+    });
     // The menu stays, and shows what comes of it.
     this.control(this.available, 'tap', () => app.fire('setCrewAvailability'));
     this.control(this.emergency, 'tap', () => {
@@ -63,6 +74,10 @@ export class MainMenuController extends Controller {
     });
     app.on('UserStateChanged', () => this.updateAvailableIndicator());
     app.on('taskRefreshComplete', (...refresh) => this.onTaskRefreshComplete(...refresh));
+    app.on('hostResponseReceived', () => {
+      this.#news.host = true;
+      this.#markMenuButton();
+    });
   }
 
   protected onMainMenuTap(): void {
@@ -72,8 +87,9 @@ export class MainMenuController extends Controller {
     this.messagesOutstanding()!.hidden = !isWaiting;
     this.emergencyJobs()!.badgeText = this.emergencyTaskList()!.store!.count;
     this.regularJobs()!.badgeText = this.regularTaskList()!.store!.count;
-    this.emergencyJobs()!.toggleCls('m-main-menu-badge', this.#news.emergencyJobs);
-    this.regularJobs()!.toggleCls('m-main-menu-badge', this.#news.regularJobs);
+    for (const row of ['emergencyJobs', 'regularJobs', 'host'] as const) {
+      this[row]()!.toggleCls('m-main-menu-badge', this.#news[row]);
+    }
     this.updateAvailableIndicator();
     menu.show();
   }
@@ -98,11 +114,17 @@ export class MainMenuController extends Controller {
     this.#markMenuButton();
   }
 
-  #showJobs(jobs: 'emergencyJobs' | 'regularJobs'): void {
-    this.#news[jobs] = false;
+  /** Its screens load when they are first opened. */
+  protected async openHost(): Promise<void> {
+    const { HostController } = await import('./HostController');
+    app.startLate(HostController);
+    app.getController('HostController')!.openHost();
+  }
+
+  #lookAt(row: 'emergencyJobs' | 'regularJobs' | 'host'): void {
+    this.#news[row] = false;
     this.#markMenuButton();
     this.menuPanel()!.hide();
-    app.fire(jobs === 'emergencyJobs' ? 'showEmergencyTaskList' : 'showRegularTaskList');
   }
 
   #markMenuButton(): void {

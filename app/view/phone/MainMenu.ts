@@ -16,6 +16,7 @@ declare module 'framework/ui/ids' {
     emergencyJobs: Button;
     regularJobs: Button;
     available: Button;
+    host: Button;
     emergency: Button;
     help: Button;
     about: Button;
@@ -92,6 +93,7 @@ export class MainMenu extends Panel {
             row('regularJobs', 'RegularJobs'),
             heading(text('PhoneToolsMenu')),
             row('available', 'Available', { iconLast: true }),
+            row('host', 'Host'),
             row('emergency', 'Emergency'),
             heading(text('PhoneHelpMenu')),
             row('help', 'Help'),
