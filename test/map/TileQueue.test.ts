@@ -69,6 +69,21 @@ test('a tile that fails is tried again when no other waits', async () => {
   expect([...tries.slice(9), underWay()].join(' ')).toContain('bad1 bad2');
 });
 
+test('a layer that never comes doesn’t keep the others waiting', async () => {
+  const { ask, answer, underWay, wait } = start();
+  const bad = Array.from({ length: 36 }, (_, index) => `bad${index}`).join(' ');
+  await ask('a b', bad, 'c d', bad.replaceAll('bad', 'worse'), 'e f');
+  const tries = new Set<string>();
+  for (let pause = 0; pause < 5; pause++) {
+    while (underWay()) {
+      for (const url of underWay().split(' ')) tries.add(url);
+      await answer('a b c d e f');
+    }
+    await wait(5);
+  }
+  expect([...'abcdef'].filter((url) => !tries.has(url))).toEqual([]);
+});
+
 test('while nothing comes, pauses grow and fewer are tried, until one comes', async () => {
   const { ask, answer, underWay, wait } = start();
   await ask('a b c d');

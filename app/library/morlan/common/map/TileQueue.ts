@@ -19,14 +19,24 @@ const PAUSES = [5, 15, 60, 120, 240] as const;
 /** So many seconds after the network has returned, the crew's own messages have gone. */
 const DELAY_ON_RETURN = 60;
 
+/** The tile to be fetched, and what is left of its list. */
+interface Next {
+  url: string;
+  list: string[];
+}
+
 /** Decides which tile is fetched when. A tile is fetched once in a run of the client, and tried until then. */
 export class TileQueue {
   readonly #work: TileWork;
   /** What nobody has looked at yet. Each list is made when it has its turn. */
   readonly #lists: Iterable<string>[] = [];
-  readonly #waiting: string[] = [];
-  /** They are tried again once no other tile waits. */
-  readonly #failed: string[] = [];
+  /** What is missing of the list that has its turn. */
+  #waiting: string[] = [];
+  /**
+   * Lists with a tile that has failed. What comes from the same place often fails as well, and would keep all others
+   * waiting: so the rest of such a list is tried once no other list is left.
+   */
+  readonly #failed: string[][] = [];
   readonly #known = new Set<string>();
   #atOnce = AT_ONCE;
   #underWay = 0;
@@ -57,27 +67,30 @@ export class TileQueue {
 
   async #run(): Promise<void> {
     this.#underWay++;
-    for (let url = await this.#next(); url; url = await this.#next()) {
-      if (await this.#work.fetch(url)) this.#onSuccess();
-      else this.#onFailure(url);
+    for (let next = await this.#next(); next; next = await this.#next()) {
+      if (await this.#work.fetch(next.url)) this.#onSuccess();
+      else this.#onFailure(next);
     }
     this.#underWay--;
     if (this.#underWay || this.#lists.length || this.#waiting.length || this.#failed.length) return;
     Logger.info('No tile of the map has to be fetched any more');
   }
 
-  async #next(): Promise<string | undefined> {
+  async #next(): Promise<Next | undefined> {
     while (this.#mayGoOn && !this.#waiting.length && (this.#search || this.#lists.length)) {
       this.#search ??= this.#findMissing(this.#lists.shift()!);
       await this.#search;
     }
     if (!this.#mayGoOn || this.#underWay > this.#atOnce) return undefined;
-    return this.#waiting.shift() ?? this.#failed.shift();
+    if (!this.#waiting.length) this.#waiting = this.#failed.shift() ?? [];
+    const list = this.#waiting;
+    const url = list.shift();
+    return url === undefined ? undefined : { url, list };
   }
 
   async #findMissing(list: Iterable<string>): Promise<void> {
     const unknown = [...list].filter((url) => !this.#known.has(url) && this.#known.add(url));
-    this.#waiting.push(...(await this.#work.findMissing(unknown)));
+    this.#waiting = [...(await this.#work.findMissing(unknown))];
     this.#search = undefined;
   }
 
@@ -89,8 +102,10 @@ export class TileQueue {
     this.goOn();
   }
 
-  #onFailure(url: string): void {
-    this.#failed.push(url);
+  #onFailure({ url, list }: Next): void {
+    list.push(url);
+    if (!this.#failed.includes(list)) this.#failed.push(list);
+    if (this.#waiting === list) this.#waiting = [];
     if (!network.online) return;
     // Those that were under way together count as one.
     this.#rest(PAUSES[this.#failures] ?? PAUSES.at(-1)!, () => {
