@@ -45,6 +45,12 @@ test.each([
   expect(regionOf(places)).toHaveLength(areas);
 });
 
+test('a crew that signs in far from its work has the region of that all the same', () => {
+  const region = regionOf([ZURICH]);
+  expect(regionOf([ZURICH], [46.2, 6.1])).toEqual(region);
+  expect(regionOf([ZURICH], [47.3, 8.3]).length).toBeGreaterThan(region.length);
+});
+
 test.each([
   { name: 'no finer pictures than the layer has', options: { maxNativeZoom: 16 }, zooms: [15, 16] },
   { name: 'no zoom at which the layer is hidden', options: { maxZoom: 15 }, zooms: [15] },

@@ -39,8 +39,10 @@ export const TilesOfWork = new (class TilesOfWork {
     const sources = await cachedSources(settings?.data.providerList ?? []);
     if (settings !== this.#settings) this.#asked.clear();
     this.#settings = settings;
-    const places = placesOfWork();
-    const areas = [...places.map(streetsAround), ...regionOf(places)].filter(({ x, y, z }) => {
+    const work = placesOfWork();
+    const device = placeOfDevice();
+    const streets = [...work, ...(device ? [device] : [])].map(streetsAround);
+    const areas = [...streets, ...regionOf(work, device)].filter(({ x, y, z }) => {
       const name = `${z}/${x}/${y}`;
       return !this.#asked.has(name) && this.#asked.add(name);
     });
@@ -61,9 +63,15 @@ async function cachedSources(entries: readonly MapLayerProvider[]): Promise<Tile
 
 function placesOfWork(): Place[] {
   const orders = getStore('TaskDetailStore').allRecords.filter((order) => !isHidden(order));
-  const { latitude = 0, longitude = 0 } = DevicePosition.getGeo()?.lastFix ?? {};
-  const own = { PositionLatitude: latitude, PositionLongitude: longitude };
-  return [...orders.flatMap(positionsIn), own].map(positionOf).filter((place) => !!place);
+  return orders
+    .flatMap(positionsIn)
+    .map(positionOf)
+    .filter((place) => !!place);
+}
+
+function placeOfDevice(): Place | undefined {
+  const { latitude, longitude } = DevicePosition.getGeo()?.lastFix ?? {};
+  return latitude === undefined || longitude === undefined ? undefined : [latitude, longitude];
 }
 
 /** Those of the order and, where it has several, of its activities, which are as the server sent them. */

@@ -38,8 +38,9 @@ function tileAt([latitude, longitude]: Place, z: number): Tile {
 /** The area of the streets around a place. */
 export const streetsAround = (place: Place): Tile => tileAt(place, HOUSES);
 
-/** The areas of the region that these places lie in; none where that is too large. */
-export function regionOf(places: readonly Place[]): Tile[] {
+/** The areas of the region that the work lies in, with the device unless that is far away; none where it is too large. */
+export function regionOf(work: readonly Place[], device?: Place): Tile[] {
+  const places = device ? [...work, device] : work;
   if (!places.length) return [];
   const latitudes = places.map(([latitude]) => latitude);
   const longitudes = places.map(([, longitude]) => longitude);
@@ -48,6 +49,7 @@ export function regionOf(places: readonly Place[]): Tile[] {
   const height = (north - south) * KILOMETRES_PER_DEGREE;
   const width = (east - west) * KILOMETRES_PER_DEGREE * Math.cos(radians(north));
   if (Math.ceil(height || 1) * Math.ceil(width || 1) > MAX_SQUARE_KILOMETRES) {
+    if (device) return regionOf(work);
     Logger.warn(`The map between the crew's places isn't stored: ${Math.ceil(width)} by ${Math.ceil(height)} km`);
     return [];
   }
