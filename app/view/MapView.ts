@@ -122,6 +122,12 @@ export class MapView extends TileMap {
     this.#releases = [followRecords(orders, () => this.showOverview()), orders.on('update', () => this.showOverview())];
   }
 
+  /** Details beside the map leave it little room, and say all that the buttons and a pop-up would be there for. */
+  set isBesideDetails(isBeside: boolean) {
+    this.hasButtons = !isBeside;
+    this.#cluster.movesForPopup = !isBeside;
+  }
+
   /** The record whose marker is selected. */
   get selectedRecord(): DataRecord<any> | undefined {
     return this.#cluster.selectedRecord;

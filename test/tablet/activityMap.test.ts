@@ -7,6 +7,7 @@ import type { Release } from 'framework/events/Observable';
 import { find } from 'framework/ui/registry';
 import type { Fix, LocationFacility } from 'platform/Location';
 import { afterEach, beforeAll, beforeEach, expect, test, vi } from 'vitest';
+import { page } from 'vitest/browser';
 import { activities, activity, answerActivities, answerDetails, details, signIn } from '../orders/support';
 import { touch } from '../support/finger';
 import { forgetForms } from '../updates/support';
@@ -128,6 +129,18 @@ test('a finger that taps twice on Good marks one activity, in the pop-up and bes
   locate(0);
   await expect.poll(states).toEqual(['Good', 'Good', 'Pending']);
   await shows('1* | beside: Issue | -');
+});
+
+test('beside its details, an activity stands in the middle of what is left of the map', async () => {
+  await page.viewport(600, 1024);
+  await arrive();
+  locate(0);
+  await shows('1* 2 | Details Good Issue | -');
+  press('Details');
+  await shows('1* 2 | beside: Good Issue | -');
+  const [marker, map] = [visible('.m-selected')[0]!, view.element].map((one) => one.getBoundingClientRect());
+  await page.viewport(1180, 820);
+  expect(Math.abs(marker!.x + marker!.width / 2 - map!.x - map!.width / 2)).toBeLessThan(2);
 });
 
 test('an activity is reviewed in its turn, wherever it is shown', async () => {

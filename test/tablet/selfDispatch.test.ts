@@ -4,10 +4,12 @@ import { MapView } from 'Mobile/view/MapView';
 import { Comm } from 'Morlan/mobile/comm/Comm';
 import { Login } from 'Morlan/mobile/logic/Login';
 import { SelfDispatch } from 'Morlan/mobile/logic/SelfDispatch';
+import { Task } from 'Morlan/mobile/logic/Task';
 import type { Release } from 'framework/events/Observable';
 import { find } from 'framework/ui/registry';
 import type { Fix, LocationFacility } from 'platform/Location';
 import { afterEach, beforeAll, beforeEach, expect, test, vi } from 'vitest';
+import { page } from 'vitest/browser';
 import { CrewClient } from '../backoffice/CrewClient';
 import { Desk } from '../backoffice/Desk';
 import { bring, signIn } from '../orders/support';
@@ -128,6 +130,31 @@ test('the details take the place of the list, until there are none', async () =>
   view.selectMarker('self-dispatch', orders().getById('4180003')!);
   expect(await message()).toContain('Cannot contact');
   expect([details.isExpanded, find('#leftpane')!.hidden, list().selected?.id]).toEqual([false, false, '4180003']);
+});
+
+test('a row leads to its order, no nearer than the crew member has chosen', async () => {
+  await search();
+  view.map!.setView([54.6, -2.5905], 13, { animate: false });
+  list().rowOf(orders().getById('4180002')!)!.click();
+  expect([view.selectedRecord?.id, view.map!.getZoom()]).toEqual(['4180002', 13]);
+  expect(view.map!.getBounds().contains([54.4975, -2.5905])).toBe(true);
+});
+
+test('on a small tablet the bar is no wider than the screen', async () => {
+  await search();
+  await page.viewport(600, 1024);
+  const { left, right } = find('#maintoptoolbarright')!.element.getBoundingClientRect();
+  await page.viewport(1180, 820);
+  expect([find('#selfdispatchsearchtimer')!.isVisible, left > 0, right <= 600]).toEqual([true, true, true]);
+});
+
+test('an order that is withdrawn doesn’t take the crew member away from those that it has found', async () => {
+  choose(bring('a'));
+  app.fire('showSelfDispatch');
+  await search();
+  Task.removeTasks(['a']);
+  expect([screen(), orders().count]).toEqual(['- | - | selfDispatchListContainer | mappane', 20]);
+  expect(getStore('TaskDetailStore').getSelectedRecord()).toBeUndefined();
 });
 
 test('whatever comes next takes the screen down, and an answer that comes later changes nothing', async () => {

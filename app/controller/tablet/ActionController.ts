@@ -182,10 +182,13 @@ export class ActionController extends Controller {
     app.startLate(SelfDispatchController);
   }
 
-  /** Leads back to the list, where nothing is selected any more. What was is no longer worked on. */
+  /**
+   * Leads back to the list, where nothing is selected any more. What was is no longer worked on. Who is looking for other
+   * orders stays there.
+   */
   resetTask(): void {
     Logger.info('resetTask');
-    this.showHomeScreen();
+    if (this.mapPane()!.feature !== SELF_DISPATCH.mapFeature) this.showHomeScreen();
     const active = Task.getActiveOrderRecord();
     if (active && getStore('TaskDetailStore').isSelected(active)) this.giveUpOrder(active);
     this.deselectTaskList();

@@ -162,7 +162,7 @@ export class ActivityMapController extends ReviewController {
       panel.shrink();
     }
     this.#filter.hide();
-    this.#view.hasButtons = !isOpen;
+    this.#view.isBesideDetails = isOpen;
     this.#view.doResize();
   }
 

@@ -53,7 +53,12 @@ export class SelfDispatchController extends Controller {
   protected readonly fitAllButton = this.reference('#tmap-cluster');
 
   readonly #panel = new DispatchPanel();
-  readonly #age = new Label({ id: 'selfdispatchsearchtimer', padding: '0 16px', hidden: true });
+  readonly #age = new Label({
+    id: 'selfdispatchsearchtimer',
+    cls: 'm-selfDispatchAge',
+    padding: '0 16px',
+    hidden: true,
+  });
   /** Lasts until the screen is left or begins anew. What was asked for until then changes nothing afterwards. */
   #visit: AbortController | undefined;
   #ageTimer: ReturnType<typeof setInterval> | undefined;

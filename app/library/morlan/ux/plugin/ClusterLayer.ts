@@ -123,6 +123,11 @@ export class ClusterLayer {
     view.once('destroy', () => this.hideLayers());
   }
 
+  /** Does the map move so that all of the pop-up can be seen? In a narrow one, its marker would end at the edge. */
+  set movesForPopup(isOn: boolean) {
+    this.#popup.options.autoPan = isOn;
+  }
+
   get selectedRecord(): DataRecord<any> | undefined {
     return this.#selected?.record;
   }
@@ -367,7 +372,9 @@ export class ClusterLayer {
     if (place !== this.#selected) return;
     const { marker, position, layer } = place;
     if (!isInSight(marker, map)) {
-      const others = [...layer.places.values()].filter((other) => other !== place).map((other) => other.position);
+      // Of those that are never gathered, each can be seen from afar.
+      const places = layer.isClustered === false ? [] : [...layer.places.values()];
+      const others = places.filter((other) => other !== place).map((other) => other.position);
       const zoom = Math.max(map.getZoom(), zoomApart(map, position, others, CLUSTER_RADIUS));
       map.setView(position, zoom, { animate: false });
     }
