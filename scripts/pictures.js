@@ -256,6 +256,15 @@ async function endEntries(page) {
 const ask = (method, path, body) =>
   fetch(new URL(`/backoffice/${path}`, client.address), { method, body: JSON.stringify(body) });
 
+/** Opens a request about the selected order. @param {Page} page */
+async function askHost(page) {
+  await workOn(page, 'Check low voltage');
+  await page.locator('#btnmainmenu').tap();
+  await chooseRow(page, 'Back office');
+  await page.locator('#hostrequestlist').getByText('Follow-up work').tap();
+  await unmasked(page);
+}
+
 /**
  * Shows the form with which a day begins, or the one with which it ends.
  *
@@ -274,12 +283,32 @@ async function openSignOnForm(page, form) {
   await page.getByRole('button', { name: 'Submit', disabled: false }).waitFor();
 }
 
-/** Shows on a phone what the crew can ask the host, or what that has said. @param {Page} page @param {string} tab */
-async function openHost(page, tab) {
+/** The host has said something about an order, and something in general. */
+async function haveHostSpeak() {
   const HostData = { WorkRequestAnswer: { AnswerText: 'Secure all open sites before six.' } };
   const news = { user: 'crew1', FormName: 'WorkRequestAnswer', HostData };
   await ask('POST', 'hostresponses', { ...news, SubjectLine: 'The key is with the neighbour', OrderNumber: '4170002' });
   await ask('POST', 'hostresponses', { ...news, SubjectLine: 'Storm warning for tonight', IsHighPriority: true });
+}
+
+/** Reads on a tablet what the host has said, or shows only what about. @param {Page} page */
+async function hearHost(page, isChoosing = false) {
+  await haveHostSpeak();
+  await openMenu(page);
+  await page.waitForTimeout(SURPRISE);
+  // The number of responses stands in the row, too.
+  await page.locator('#menulist').getByText('Back office').tap();
+  await page.locator('#hostleftpaneselector').getByRole('combobox').tap();
+  await page.waitForTimeout(SURPRISE);
+  if (isChoosing) return;
+  await page.getByRole('option', { name: 'Responses: General' }).tap();
+  await page.locator('#hostresponselist').getByText('Storm warning').tap();
+  await page.getByText('Secure all open sites').waitFor();
+}
+
+/** Shows on a phone what the crew can ask the host, or what that has said. @param {Page} page @param {string} tab */
+async function openHost(page, tab) {
+  await haveHostSpeak();
   await openMenu(page);
   await page.waitForTimeout(500);
   await page.locator('#menu').getByText('Back office').tap();
@@ -420,7 +449,9 @@ const SCREENS = [
       await page.getByRole('button', { name: '.jpg' }).nth(1).tap();
     },
   },
-  { name: 'host', device: 'tablet', open: (page) => openScreen(page, 'Back office') },
+  { name: 'host-request', device: 'tablet', open: askHost },
+  { name: 'host-response', device: 'tablet', open: (page) => hearHost(page) },
+  { name: 'host-selector', device: 'tablet', open: (page) => hearHost(page, true) },
   { name: 'preferences', device: 'tablet', open: openPreferences },
   { name: 'switching-order', device: 'tablet', open: waitForStep },
   { name: 'switching-map', device: 'tablet', open: findSteps },

@@ -6,6 +6,7 @@ import { TaskUpdatePane } from 'Mobile/view/TaskUpdatePane';
 import { Comm } from 'Morlan/mobile/comm/Comm';
 import { Task } from 'Morlan/mobile/logic/Task';
 import { openForm as session } from 'Morlan/mobile/logic/update/openForm';
+import type { Container } from 'framework/ui/Container';
 import { find } from 'framework/ui/registry';
 import { camera } from 'platform/Camera';
 import { files } from 'platform/Files';
@@ -13,7 +14,7 @@ import { beforeAll, beforeEach, expect, test, vi } from 'vitest';
 import { page, userEvent } from 'vitest/browser';
 import { desk } from '../configuration/sample';
 import { expectError } from '../support/setup';
-import { downloadOrders, openForm, startWork } from '../updates/filling';
+import { downloadOrders, openForm, openHostForm, startWork } from '../updates/filling';
 import { Screen } from './screen';
 
 const hasCamera = vi.spyOn(camera, 'isPresent', 'get');
@@ -90,4 +91,15 @@ test('a photo is attached, none when the crew gives up, and one that can not be 
   await expect.element(page.getByRole('alertdialog')).toHaveTextContent('The photo could not be attached.');
   await userEvent.click(page.getByRole('button', { name: 'OK' }));
   expect(count()).toBe('1');
+});
+
+test('a request to the host has the same buttons', async () => {
+  const mainPane = find('#mainpane') as Container;
+  mainPane.add({ xtype: 'container', id: 'hostrequestcontainer', items: Object.values(photoButtons()) });
+  const take = find('#hostrequestcontainer #btntakepicture')!;
+  expect(take.disabled).toBe(true);
+  await openHostForm('PartRequest');
+  vi.spyOn(camera, 'takePicture').mockResolvedValue(photo);
+  await userEvent.click(take.element);
+  await expect.poll(() => find('#hostrequestcontainer #btnattachments')!.badgeText).toBe('1');
 });

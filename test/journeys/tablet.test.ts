@@ -26,7 +26,7 @@ test('a crew works its orders on a tablet, and goes on after a restart', async (
   await tablet.getByText('A car has hit the pole').waitFor();
 
   await menu(tablet, 'Back office');
-  await title(tablet, 'Back office');
+  await title(tablet, 'Requests');
   await tablet.getByRole('button', { name: 'Back' }).tap();
   await title(tablet, 'On site');
   await menu(tablet, 'Timesheet');

@@ -68,8 +68,10 @@ export class NavMenuController extends Controller {
     const screen = this.hostContainer()!;
     if (screen.isVisible) return;
     app.fire('openScreen', screen);
-    const { HostController } = await import('./HostController');
-    app.startLate(HostController);
+    if (!app.getController('HostController')) {
+      const { HostController } = await import('./HostController');
+      app.startLate(HostController);
+    }
     app.getController('HostController')!.openHost();
   }
 
