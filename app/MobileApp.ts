@@ -2,15 +2,22 @@ import { text } from 'Morlan/mobile/common/Localization';
 import { Logger } from 'Morlan/mobile/common/Logger';
 import { localValues } from 'Morlan/mobile/common/localValues';
 import { getParam } from 'Morlan/mobile/common/utilities/getParam';
-import { KeyValueProxy } from 'framework/data/KeyValueProxy';
+import { isSupervisorLogon } from 'Morlan/mobile/logic/login/session';
 import { askYesNo } from 'framework/ui/MessageBox';
 import { otherApps } from 'platform/Apps';
 import { device } from 'platform/Device';
 import { attempt } from 'platform/log';
-import { SESSION_STORAGE, type UserSessionData } from './model/UserSessionModel';
+import { app } from './app';
 import { readServerLink, type ServerLink, storeServerLink } from './serverLink';
 import { isServerLink } from './start/isServerLink';
 import { startFrame } from './start/startFrame';
+
+declare module 'framework/application/Application' {
+  interface ApplicationEvents {
+    /** Another application fills in a form: the link is in the local values. */
+    formLinkReceived: [];
+  }
+}
 
 /** What the supervisor app says of itself in a link. */
 const SUPV_STATE_ENUM = { S_OFF: 'S_OFF', S_ON: 'S_ON', S_IN: 'S_IN' } as const;
@@ -21,7 +28,7 @@ const LINK_DELAY = 500;
 /** Reads the links that the client is opened with and keeps what they carry for those who act on it. */
 export const MobileApp = new (class MobileApp {
   readonly SUPV_STATE_ENUM = SUPV_STATE_ENUM;
-  /** The way back to the supervisor app, while there is one. */
+  /** The way back to the supervisor app, while somebody is signed in. */
   supervisor: { start(): void; failLogon(): void } | undefined;
   /** A link that sets the server. Nothing of it is stored before `decideServerLink`. */
   #serverLink: ServerLink | undefined;
@@ -45,6 +52,7 @@ export const MobileApp = new (class MobileApp {
     if (['formid', 'formname', 'data'].every((name) => getParam(url, name))) {
       Logger.info(`captureExternalInterfaceUrl: ${url}`);
       localValues.set('externalInterfaceURLScheme', url);
+      app.fire('formLinkReceived');
     } else {
       Logger.info('captureExternalInterfaceUrl: Invalid query paramters received');
     }
@@ -76,13 +84,12 @@ export const MobileApp = new (class MobileApp {
   /** Notes what the supervisor app wants, or hands straight back to it. */
   handleSupervisorAppRequest(link: string): void {
     const state = getParam(link, 'supv_state');
-    const session = this.getUserSessionFromStorage();
     if (state === SUPV_STATE_ENUM.S_ON || state === SUPV_STATE_ENUM.S_IN) {
-      const isSupervisor = session?.UserRole === 'SUPERVISOR';
-      if (session?.LoggedOn && this.supervisor && isSupervisor && state === SUPV_STATE_ENUM.S_ON) {
+      const isSupervisor = isSupervisorLogon();
+      if (this.supervisor && isSupervisor && state === SUPV_STATE_ENUM.S_ON) {
         Logger.info('User is a supervisor, flipping back to SupervisorApp.');
         this.supervisor.start();
-      } else if (session?.LoggedOn && this.supervisor && !isSupervisor) {
+      } else if (this.supervisor && !isSupervisor) {
         Logger.info('User is not a supervisor, flipping back to SupervisorApp and notifying user.');
         this.supervisor.failLogon();
       } else if (state === SUPV_STATE_ENUM.S_ON) {
@@ -101,11 +108,6 @@ export const MobileApp = new (class MobileApp {
   }
 
   getParam = getParam;
-
-  /** The stored session, for those who need it before its store exists. */
-  getUserSessionFromStorage(): Partial<UserSessionData> | undefined {
-    return KeyValueProxy.readData(SESSION_STORAGE);
-  }
 
   /** Takes the start frame away. */
   hideTovFrame(): void {

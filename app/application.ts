@@ -18,6 +18,7 @@ import { CrewAvailability } from 'Morlan/mobile/logic/CrewAvailability';
 import { Emergency } from 'Morlan/mobile/logic/Emergency';
 import { ETC } from 'Morlan/mobile/logic/ETC';
 import { ExtendedLogOnOff } from 'Morlan/mobile/logic/ExtendedLogOnOff';
+import { ExternalInterface } from 'Morlan/mobile/logic/ExternalInterface';
 import { Features } from 'Morlan/mobile/logic/Features';
 import { GeoCoder } from 'Morlan/mobile/logic/GeoCoder';
 import { Host } from 'Morlan/mobile/logic/Host';
@@ -26,6 +27,7 @@ import { NotificationHandler } from 'Morlan/mobile/logic/NotificationHandler';
 import { OfflineMap } from 'Morlan/mobile/logic/OfflineMap';
 import { Position } from 'Morlan/mobile/logic/Position';
 import { Step } from 'Morlan/mobile/logic/Step';
+import { Supervisor } from 'Morlan/mobile/logic/Supervisor';
 import { Task } from 'Morlan/mobile/logic/Task';
 import { TaskPersist } from 'Morlan/mobile/logic/TaskPersist';
 import { TaskRefer } from 'Morlan/mobile/logic/TaskRefer';
@@ -90,6 +92,8 @@ const SINGLETONS: { [name: string]: { start(): void } } = {
   AndroidPermissions,
   Position,
   RepeatingGroups,
+  ExternalInterface,
+  Supervisor,
 };
 
 /** Phones never load the screens of tablets, nor the other way round. */

@@ -10,8 +10,8 @@ import { LARGEST_LEGIBLE, legible, note, type RequestRecord } from './record.ts'
 import { admit } from './resource.ts';
 
 /** The paths of clients and of the desk. All others belong to whoever serves beside the back office. */
-const CLIENT_PATH = /^\/(ZVWeb|ServerCore|viewport|Vuv|map)\//;
-const DESK_PATH = /^\/backoffice\//;
+const CLIENT_PATH = /^\/((ZVWeb|ServerCore|viewport|Vuv|map)\/|backoffice\/app(\?|$))/;
+const DESK_PATH = /^\/backoffice\/(?!app(\?|$))/;
 /** Pages of other origins have cookies for these alone. */
 const SEARCH_PATH = /^\/viewport\//;
 const PUSH_PATH = /^\/ZVWeb\/push(\?|$)/;

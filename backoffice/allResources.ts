@@ -17,6 +17,7 @@ import { acknowledgeNotifications, notifications } from './resources/notificatio
 import { completeActivity, completeOrder, enroute, onsite, updateEtc } from './resources/orderState.ts';
 import { activities, currentOrders, orderDetails, wholeOrder } from './resources/orders.ts';
 import { orderUpdate } from './resources/orderUpdate.ts';
+import { otherApp } from './resources/otherApp.ts';
 import { checkPickLists, pickLists } from './resources/pickLists.ts';
 import { position } from './resources/position.ts';
 import { refer, suspend } from './resources/reasons.ts';
@@ -34,6 +35,7 @@ import { workHistory, workHistoryDetails } from './resources/workHistory.ts';
 export const resources: Resource[] = [
   acknowledgement,
   attachmentServer,
+  otherApp,
   authenticate,
   changePassword,
   config,

@@ -7,7 +7,10 @@ function originOf({ host, origin, referer = '' }: IncomingHttpHeaders): string {
   return origin || !URL.canParse(referer) ? `http://${host}` : new URL(referer).origin;
 }
 
-/** Writes the addresses of documents in full. */
+/** Writes the addresses of documents and of the other app in full. */
 export function withFullAddresses(headers: IncomingHttpHeaders, answer: Answer): Answer {
-  return { ...answer, body: String(answer.body).replaceAll('"Url":"/', `"Url":"${originOf(headers)}/`) };
+  return {
+    ...answer,
+    body: String(answer.body).replace(/"(Url|urlScheme)":"(?=\/)/g, (start) => start + originOf(headers)),
+  };
 }

@@ -1,3 +1,4 @@
+import { device } from './Device';
 import { files } from './Files';
 import { facility } from './facility';
 import { log } from './log';
@@ -20,8 +21,11 @@ export interface AppsFacility {
   readonly launchLink: string;
   /** A link that the running client was opened with. */
   readonly onLink: Listen<[link: string]>;
-  /** Opens a web page in the system's browser, any other link in the app that is there for it. False: it didn't open. */
-  openLink(link: string): Promise<boolean>;
+  /**
+   * Opens a web page in the system's browser, any other link in the app that is there for it. False: it didn't open.
+   * Where Android knows the package, no other app gets the link. To be called soon after a tap.
+   */
+  openLink(link: string, packageId?: string): Promise<boolean>;
   /** Is there an app for the link? Android finds it by the id of its package. */
   isAvailable(link: string, packageId: string): Promise<boolean>;
   /**
@@ -59,10 +63,11 @@ class BrowserApps implements AppsFacility {
 
   directionsLink = 'geo:{latitude},{longitude}?q={latitude},{longitude}';
 
-  async openLink(link: string): Promise<boolean> {
+  async openLink(link: string, packageId?: string): Promise<boolean> {
     const protocol = URL.parse(link)?.protocol;
     if (!protocol || NO_APP.test(protocol)) return false;
-    follow(link, /^https?:$/.test(protocol) ? { target: '_blank' } : {});
+    if (packageId && device.system === 'Android') follow(intentOf(link, packageId));
+    else follow(link, /^https?:$/.test(protocol) ? { target: '_blank' } : {});
     return true;
   }
 
@@ -114,6 +119,12 @@ function linkOf(address: string): string {
   const { origin, pathname, search } = new URL(address);
   const isRequest = /^\/(hostrequest|updateform)$/.test(pathname);
   return `${isRequest ? 'trekwell:/' : origin}${pathname}${search}`;
+}
+
+/** By any other link, a browser on Android opens whichever app claims its scheme. */
+function intentOf(link: string, packageId: string): string {
+  const [scheme = ''] = link.split(':', 1);
+  return `intent${link.slice(scheme.length)}#Intent;scheme=${scheme};package=${packageId};end`;
 }
 
 function nameOf(path: string): string {

@@ -12,7 +12,8 @@ import { Emergency } from 'Morlan/mobile/logic/Emergency';
 import { Login } from 'Morlan/mobile/logic/Login';
 import { clearAllPersistData, isClearingPersistData } from 'Morlan/mobile/logic/login/clearAllPersistData';
 import { decryptPassword } from 'Morlan/mobile/logic/login/savedPassword';
-import { getSession, isReconnecting } from 'Morlan/mobile/logic/login/session';
+import { changeSession, getSession, isReconnecting } from 'Morlan/mobile/logic/login/session';
+import { Supervisor } from 'Morlan/mobile/logic/Supervisor';
 import { Timesheet } from 'Morlan/mobile/logic/Timesheet';
 import { Controller } from 'framework/application/Controller';
 import type { Container } from 'framework/ui/Container';
@@ -70,6 +71,11 @@ export class AuthController extends Controller {
 
   /** The data of the server before this one, on its way off the device. */
   #serverSwitch: Promise<boolean> | undefined;
+  #showCard = () => {};
+  /** Fulfilled once the crew member can see the sign-in card. */
+  readonly #cardShown = new Promise<void>((resolve) => {
+    this.#showCard = resolve;
+  });
   #isForcedLogOff = false;
   /** The client has put in the password, and nobody has typed it anew since. */
   #isPasswordFilledIn = false;
@@ -103,12 +109,17 @@ export class AuthController extends Controller {
     app.on('failedToClearRecords', ({ storeId }) => this.onFailedToClearRecords(storeId));
   }
 
-  /** Finishes a sign-off whose answer never arrived. */
+  /** Finishes a sign-off whose answer never arrived, and that of the supervisor app. */
   override async launch(): Promise<void> {
     this.mobileNextState('M_OFF');
-    if (!getSession()?.data.HasOutstandingLogOff) return;
-    await Promise.all(CLOSED_WITH_SESSION.map((storeId) => getStore(storeId).load()));
-    await Login.logOff();
+    if (getSession()?.data.HasOutstandingLogOff) {
+      await Promise.all(CLOSED_WITH_SESSION.map((storeId) => getStore(storeId).load()));
+      await Login.logOff();
+    }
+    if (!getSession()?.data.OutstandingSupervisorLogOff) return;
+    await this.#cardShown;
+    await Supervisor.offer('SupervisorLogOff');
+    await changeSession({ OutstandingSupervisorLogOff: false });
   }
 
   mobileGetState(): MobileState {
@@ -132,6 +143,7 @@ export class AuthController extends Controller {
   protected async onLoginPaneShow(): Promise<void> {
     Logger.verbose('login pane shown');
     MobileApp.hideTovFrame();
+    this.#showCard();
     if (!(await (this.#serverSwitch ?? true))) return;
     const session = getSession()?.data;
     const rememberMe = this.rememberMe();

@@ -10,6 +10,7 @@ import { TaskUpdate } from 'Morlan/mobile/logic/TaskUpdate';
 import { isOneStep } from 'Morlan/mobile/logic/task/isOrderCompletable';
 import { getOrderRecord } from 'Morlan/mobile/logic/task/orders';
 import { markDraft, openForm } from 'Morlan/mobile/logic/update/openForm';
+import { Validation } from 'Morlan/mobile/logic/Validation';
 import type { TapHoldButton } from 'Morlan/ux/TapHoldButton';
 import { Controller, type Reference } from 'framework/application/Controller';
 
@@ -38,6 +39,10 @@ export abstract class TaskUpdateController extends Controller {
     openForm.on('ready', () => this.followForm());
     getStore('TaskUpdateStore').on('update', (_, update) => {
       if (update === openForm.form?.record) this.#showNews();
+    });
+    getStore('TaskUpdateStore').on('recordUpdated', (update, isHostValidation) => {
+      const { form } = openForm;
+      if (!isHostValidation && update === form?.record) Validation.validateForm(form);
     });
     // A form that turns out to complete its order must not go at a touch.
     app.on('AllCompletionModelsDownloaded', () => this.followForm());

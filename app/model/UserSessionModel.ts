@@ -39,7 +39,7 @@ export interface UserSessionData {
   GpsTimeInterval: number;
 }
 
-/** Where the session is stored, and found before its store exists. */
+/** Where the session is stored. */
 export const SESSION_STORAGE = 'usersessionstorage';
 
 export const UserSessionModel = RecordType.define<UserSessionData>({

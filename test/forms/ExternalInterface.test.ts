@@ -25,6 +25,24 @@ test('another application is told of an order: its state, and where it is', () =
   );
 });
 
+test('the applications of the deployment open with the steps of an order, also with those taken elsewhere', () => {
+  const openLink = vi.spyOn(otherApps, 'openLink').mockResolvedValue(true);
+  const order = bring('7');
+  ExternalInterface.setAppURIs({ EnRouteURI: 'way to://x?', OnSiteURI: '' });
+  Task.acknowledgement(order);
+  Task.enroute(order, false);
+  Task.onsite(order);
+  ExternalInterface.setAppURIs({ OnSiteURI: 'clock://' });
+  Task.enroute(order);
+  Task.onsite(order);
+  ExternalInterface.setAppURIs({});
+  const opened = openLink.mock.calls.map(([link]) => /^(.*)\?formname=.*&orderstate=(\d)/.exec(link)!.slice(1));
+  expect(opened).toEqual([
+    ['way%20to://x?', '3'],
+    ['clock://', '4'],
+  ]);
+});
+
 test('of a form it is told what stands in it, and where its activity is', () => {
   const order = bring('7', { activities: 2, data });
   order.data.Activities[1].ActivityData.BusinessRuleData = { PositionLatitude: 46, PositionLongitude: -73 };

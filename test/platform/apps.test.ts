@@ -1,4 +1,5 @@
 import { otherApps } from 'platform/Apps';
+import { device } from 'platform/Device';
 import { files } from 'platform/Files';
 import { afterEach, beforeEach, expect, test, vi } from 'vitest';
 import { openClient } from '../support/openClient';
@@ -55,6 +56,16 @@ test('web pages open in the browser, other links and directions in the app for t
     ['otherapp://open?ordernumber=4711', ''],
     ['geo:45.5,-73.6?q=45.5,-73.6', ''],
     ['https://maps.example/to/45.5/-73.6', '_blank'],
+  ]);
+});
+
+test('on Android only the app of the named package gets a link', async () => {
+  vi.spyOn(device, 'system', 'get').mockReturnValue('Android');
+  await otherApps.openLink('otherapp://?user=a', 'com.example.other');
+  await otherApps.openLink('otherapp://?user=a');
+  expect(followed.map(({ href }) => href)).toEqual([
+    'intent://?user=a#Intent;scheme=otherapp;package=com.example.other;end',
+    'otherapp://?user=a',
   ]);
 });
 

@@ -48,9 +48,7 @@ describe('a link that sets the server', () => {
     }
   });
 
-  test('does not keep the client from starting where there is no room for it, or the session was cut off', async () => {
-    localStorage.setItem('usersessionstorage', 'a');
-    localStorage.setItem('usersessionstorage-a', '{"LoggedOn":tr');
+  test('does not keep the client from starting where there is no room for it', async () => {
     vi.spyOn(Storage.prototype, 'setItem').mockImplementation(() => {
       throw new DOMException('full', 'QuotaExceededError');
     });

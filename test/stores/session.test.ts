@@ -1,4 +1,3 @@
-import { MobileApp } from 'Mobile/MobileApp';
 import { getStore } from 'Mobile/store/getStore';
 import { createStores } from 'Mobile/store/stores';
 import { DurableKeyValueProxy } from 'Morlan/common/data/proxy/DurableKeyValueProxy';
@@ -14,14 +13,6 @@ beforeEach(async () => {
 });
 
 describe('the session', () => {
-  test('can be read before any store exists', async () => {
-    const sessions = getStore('UserSessionStore');
-    const [session] = sessions.add({ LoginID: 'crew1', LoggedOn: true, UserRole: 'SUPERVISOR', PushPort: 8081 });
-    await sessions.sync();
-    const values = { id: session!.id, LoggedOn: true, UserRole: 'SUPERVISOR', PushPort: 8081, IsInEmergency: false };
-    expect(MobileApp.getUserSessionFromStorage()).toMatchObject(values);
-  });
-
   test('is there as soon as the stores are made, and gone when it was cleared', async () => {
     const sessions = getStore('UserSessionStore');
     sessions.add({ LoginID: 'crew1', LoggedOn: true, GpsTimeInterval: 60 });

@@ -10,10 +10,13 @@ import { getHostServer } from 'Morlan/mobile/common/utilities/address';
 import { CrewAvailability } from 'Morlan/mobile/logic/CrewAvailability';
 import { Features } from 'Morlan/mobile/logic/Features';
 import { HostResponseIOManager } from 'Morlan/mobile/logic/HostResponseIOManager';
+import { isSupervisorLogon } from 'Morlan/mobile/logic/login/session';
+import { Supervisor } from 'Morlan/mobile/logic/Supervisor';
 import { Controller } from 'framework/application/Controller';
 import type { Button } from 'framework/ui/Button';
 import { askYesNo } from 'framework/ui/MessageBox';
 import { otherApps } from 'platform/Apps';
+import { device } from 'platform/Device';
 
 declare module 'framework/application/Application' {
   interface ApplicationEvents {
@@ -114,6 +117,9 @@ export class NavMenuController extends Controller {
     return [
       { text: text('ViewMenu'), iconCls: 'tov-view-icon' },
       { text: text('JobList'), ...dot('JobList'), onTap: () => app.fire('showHomeScreen') },
+      ...(isSupervisorLogon() && device.system !== 'Windows'
+        ? [{ text: text('Supervisor'), onTap: () => Supervisor.startSupervisor() }]
+        : []),
       ...(Features.enabled.SelfDispatch
         ? [{ text: text('SelfDispatch'), onTap: () => app.fire('showSelfDispatch') }]
         : []),

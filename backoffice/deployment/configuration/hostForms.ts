@@ -39,6 +39,7 @@ export const hostForms: ConfigElement[] = [
           xtype: 'fieldset',
           items: [
             { xtype: 'textfield', name: 'PartNumber', label: 'Part number' },
+            { xtype: 'button', cls: 'tov-mei', text: 'Identify the part', urlScheme: '/backoffice/app' },
             { xtype: 'numberfield', name: 'PartQuantity', label: 'Quantity', min: 1 },
             notes('PartNotes'),
           ],

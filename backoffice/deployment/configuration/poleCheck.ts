@@ -85,6 +85,7 @@ export const poleCheck: ConfigElement[] = [
               ...columns(
                 [
                   { xtype: 'numberfield', name: 'F1', label: 'Height (m)', min: 0, max: 40, precision: 1 },
+                  { xtype: 'button', cls: 'tov-mei', text: 'Measure the pole', urlScheme: '/backoffice/app' },
                   { xtype: 'barcode', name: 'F3', label: 'Tag' },
                   { xtype: 'datetimepickerfield', name: 'F6', label: 'Checked at' },
                 ],

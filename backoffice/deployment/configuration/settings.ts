@@ -43,6 +43,8 @@ const features = {
 export const settings: ConfigElement[] = [
   { obj: 'ConfigVersion', value: '21.3' },
   { obj: 'features', value: features },
+  // Apps that open when an order goes en route or on site. This deployment has none.
+  { obj: 'ExternalInterface', value: { EnRouteURI: '', OnSiteURI: '' } },
   {
     obj: 'recordInfo',
     value: Object.fromEntries(

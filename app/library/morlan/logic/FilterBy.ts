@@ -3,7 +3,6 @@ import { PickListUtil } from 'Morlan/common/PickListUtil';
 import type { FieldName, ItemFieldName, ItemFieldPath } from 'Morlan/common/validation/fieldNames';
 import { getOpValue } from 'Morlan/mobile/common/config/access';
 import type { FilteredField } from 'Morlan/mobile/common/config/ConfigValues';
-import { Picklist } from 'Morlan/mobile/logic/Picklist';
 import type { DataRecord } from 'framework/data/DataRecord';
 
 /** A value in the items of a group, or what holds such values. */
@@ -42,10 +41,8 @@ export const FilterBy = {
     return cleared.reverse().map(pathOf);
   },
 
-  /** For a record that was filled in by others than the user. */
-  async validateFilteredByPL(record: DataRecord): Promise<void> {
-    const formName: string = record.get('FormName');
-    await Picklist.loadFormPickLists(formName);
+  /** For a record that was filled in by others than the user. The pick lists of the form have to be loaded. */
+  validateFilteredByPL(record: DataRecord, formName: string): void {
     for (const name of Object.keys(getOpValue(formName)?.filterFields ?? {})) {
       FilterBy.clearPicklistsOnFieldChange(name, record, formName);
     }

@@ -9,10 +9,10 @@ import { Logger } from './Logger';
 import { DevicePosition } from './Map';
 
 /** Where the messages of forms have a section for each form, by their first member. */
-const SECTIONS: { [root: string]: string } = {
+export const SECTIONS = {
   OrderUpdate: 'OrderUpdate.ActivityUpdateData.UpdateData',
   HostRequest: 'HostRequest.HostRequestData.HostData',
-};
+} as const;
 
 /** The other applications that the client opens. */
 export const ExternalInterface = new (class ExternalInterface {
@@ -21,6 +21,16 @@ export const ExternalInterface = new (class ExternalInterface {
 
   setAppURIs(uris: { [key: string]: string } | null | undefined): void {
     if (uris) this._AppURIs = uris;
+  }
+
+  /** Empty where the deployment names no application. */
+  getAppURI(key: string): string {
+    return encodeURI(this._AppURIs?.[key] ?? '');
+  }
+
+  /** Opens the application that the deployment has for this step of an order. Nobody waits for it. */
+  launchApp(key: string, orderNumber: string): void {
+    this.openExtApp(this.buildAppURL(this.getAppURI(key), orderNumber));
   }
 
   /**
@@ -63,7 +73,7 @@ export const ExternalInterface = new (class ExternalInterface {
     Logger.info(`External Interface export record: ${FormName}`);
     try {
       const message = ModelUtilities.modelToJsonObject(form);
-      const root = Object.keys(SECTIONS).find((name) => name in message);
+      const root = (['OrderUpdate', 'HostRequest'] as const).find((name) => name in message);
       if (!root) Logger.error('Unknown record type.');
       const section = root && ModelUtilities.jsonGet(message, `${SECTIONS[root]}.${FormName}`);
       return JSON.stringify(Object.fromEntries(Object.entries(section ?? {}).filter(([, value]) => !isGroup(value))));

@@ -63,6 +63,11 @@ export const Emergency = new (class Emergency extends Observable {
     });
   }
 
+  /** An emergency is raised, or about to be. */
+  get isUnderWay(): boolean {
+    return this.#isUnderWay;
+  }
+
   /** Raises the emergency in ten seconds, unless it is called off. */
   countDown(): void {
     if (this.#isUnderWay) return;

@@ -196,6 +196,13 @@ export const english = {
   UserClassSystemAdministrator: 'System Administrator',
   UserClassCrew: 'Crew',
   SelectWorkHistory: 'Select a work history',
+  SupervisorHeader: 'Supervisor app',
+  SupervisorStart:
+    'Another app asks to open the supervisor app, signed in as you. It will be given your user name and your password. Do you want to open it?',
+  SupervisorRefuse:
+    'The supervisor app asks to be signed in, but you are no supervisor. Do you want to open it, so that it learns of this?',
+  SupervisorLogOff:
+    'You have signed out here, but not yet in the supervisor app. Do you want to open it and sign out there, too?',
   UrlSchemeLaunchError: 'Error handling launch from external app',
   UrlSchemeLaunchSuccess: 'Form {0} has been updated',
   UrlSchemeInvalidInput: 'Invalid input from external app',

@@ -48,6 +48,13 @@ export const turkish: Partial<Record<keyof typeof english, string>> = {
     'Bu cihazı en son başka bir kullanıcı kullandı. Oturum açmaya devam ederseniz önceki kullanıcının bu cihazdaki tüm verilerini silmiş olursunuz.<br>Devam etmek istiyor musunuz?',
   FailedToClearUserData:
     'Önceki kullanıcının verileri silinemedi.<br>Lütfen Oxvale Trekwell’i yeniden başlatıp tekrar oturum açın.',
+  SupervisorHeader: 'Süpervizör uygulaması',
+  SupervisorStart:
+    'Başka bir uygulama, süpervizör uygulamasının sizin adınıza oturum açılarak açılmasını istiyor. Kullanıcı adınız ve şifreniz bu uygulamaya verilecek. Açmak istiyor musunuz?',
+  SupervisorRefuse:
+    'Süpervizör uygulaması oturum açmak istiyor, ancak siz süpervizör değilsiniz. Bunu bildirmek için uygulamayı açmak istiyor musunuz?',
+  SupervisorLogOff:
+    'Burada oturumu kapattınız, ancak süpervizör uygulamasında henüz kapatmadınız. Uygulamayı açıp orada da oturumu kapatmak istiyor musunuz?',
   PendingMessages: 'Bekleyen iletiler',
   ScanBarcode: 'Barkod tara',
   Torch: 'Işık',

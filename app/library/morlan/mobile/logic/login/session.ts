@@ -38,6 +38,10 @@ export async function changeSession(values: Partial<UserSessionData>): Promise<b
   return getStore('UserSessionStore').sync();
 }
 
+export function isSupervisorLogon(): boolean {
+  return getSession()?.data.UserRole.toUpperCase() === 'SUPERVISOR';
+}
+
 /** User names differ only by more than the size of their letters. */
 export function isSameUser(one: string, other: string): boolean {
   return one.toLocaleUpperCase(device.language) === other.toLocaleUpperCase(device.language);

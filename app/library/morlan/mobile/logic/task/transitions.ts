@@ -3,6 +3,7 @@ import { ORDER_STATE, type Order, type OrderState } from 'Mobile/model/TaskDetai
 import { getStore } from 'Mobile/store/getStore';
 import { Comm } from 'Morlan/mobile/comm/Comm';
 import type { CommResult } from 'Morlan/mobile/comm/Queue';
+import { ExternalInterface } from 'Morlan/mobile/common/ExternalInterface';
 import { Logger } from 'Morlan/mobile/common/Logger';
 import { resource } from 'Morlan/mobile/common/utilities/address';
 import { sentFrom } from 'Morlan/mobile/common/utilities/submission';
@@ -40,6 +41,8 @@ interface Transition {
   event: 'acknowledgeOrder' | 'enrouteOrder' | 'onsiteOrder';
   /** What the log calls the message. */
   request: string;
+  /** The key of the application that opens with the step. */
+  opens?: string;
 }
 
 const TRANSITIONS = {
@@ -58,6 +61,7 @@ const TRANSITIONS = {
     callbackEvent: 'enrouteResponse',
     event: 'enrouteOrder',
     request: 'enroute request',
+    opens: 'EnRouteURI',
   },
   onsite: {
     state: ORDER_STATE.ONSITE,
@@ -66,6 +70,7 @@ const TRANSITIONS = {
     callbackEvent: 'onsiteResponse',
     event: 'onsiteOrder',
     request: 'onsite request to site',
+    opens: 'OnSiteURI',
   },
 } satisfies Record<string, Transition>;
 
@@ -108,7 +113,7 @@ function resetActiveOrderStateToDispatched({ data }: Order): void {
 
 /** The order's new state and the message that tells of it are stored together, so neither can get lost alone. */
 function advance(order: Order, transition: Transition, isSent: boolean): TransitionResult {
-  const { state, event } = transition;
+  const { state, event, opens } = transition;
   order.set({ MyOrderState: state, WasSuspended: false });
   if (state !== ORDER_STATE.DISPATCHED) {
     resetActiveOrderStateToDispatched(order);
@@ -118,6 +123,7 @@ function advance(order: Order, transition: Transition, isSent: boolean): Transit
   if (state === ORDER_STATE.ONSITE && !isMultiActivity(order)) listForms(order);
   TaskPersist.flush();
   app.fire(event, order);
+  if (opens) ExternalInterface.launchApp(opens, order.data.OrderNumber);
   return result;
 }
 
