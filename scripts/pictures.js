@@ -452,6 +452,19 @@ const SCREENS = [
   { name: 'host-request', device: 'tablet', open: askHost },
   { name: 'host-response', device: 'tablet', open: (page) => hearHost(page) },
   { name: 'host-selector', device: 'tablet', open: (page) => hearHost(page, true) },
+  {
+    name: 'form-validated',
+    device: 'tablet',
+    async open(page) {
+      await workOn(page, 'Connect heat pump', 'En route', 'On site');
+      await openForm(page, 'Heat pump');
+      await page.getByLabel('Model').fill('HP-12');
+      await page.getByLabel('Highest current (A)').fill('60');
+      await tap(page, 'Validate');
+      await page.getByRole('button', { name: 'Unlock' }).waitFor();
+      await page.locator('#notificationpane').waitFor({ state: 'hidden' });
+    },
+  },
   { name: 'preferences', device: 'tablet', open: openPreferences },
   { name: 'switching-order', device: 'tablet', open: waitForStep },
   { name: 'switching-map', device: 'tablet', open: findSteps },

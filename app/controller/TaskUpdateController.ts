@@ -34,15 +34,17 @@ export abstract class TaskUpdateController extends Controller {
     this.control(this.refreshButton, 'tap', () => TaskUpdate.refresh());
     this.control(this.sendButton, 'tapholdend', (button) => {
       button.setProgressBadgeWidth(0);
-      return TaskUpdate.submit();
+      // What was typed last can decide whether the form may go.
+      openForm.form?.settle();
+      return !button.disabled && TaskUpdate.submit();
     });
     openForm.on('ready', () => this.followForm());
     getStore('TaskUpdateStore').on('update', (_, update) => {
-      if (update === openForm.form?.record) this.#showNews();
+      if (update === openForm.form?.record) this.followForm();
     });
-    getStore('TaskUpdateStore').on('recordUpdated', (update, isHostValidation) => {
+    getStore('TaskUpdateStore').on('recordUpdated', (update) => {
       const { form } = openForm;
-      if (!isHostValidation && update === form?.record) Validation.validateForm(form);
+      if (update === form?.record) Validation.validateForm(form);
     });
     // A form that turns out to complete its order must not go at a touch.
     app.on('AllCompletionModelsDownloaded', () => this.followForm());

@@ -35,7 +35,7 @@ export interface TaskUpdateData {
   Validating: boolean;
   /** The key of the request that asked the host. */
   HostValidationId: string | null;
-  /** The fields changed since the host was asked last. */
+  /** The fields that were ever changed, so far as the host may want to see them. Groups count as a whole. */
   ModifiedHVFields: string[];
 }
 

@@ -9,6 +9,7 @@ import { SuspendController } from 'Mobile/controller/SuspendController';
 import { ActionController } from 'Mobile/controller/tablet/ActionController';
 import { AttachmentsController } from 'Mobile/controller/tablet/AttachmentsController';
 import { EmergencyController } from 'Mobile/controller/tablet/EmergencyController';
+import { HostValidationController } from 'Mobile/controller/tablet/HostValidationController';
 import { InlineTimesheetController } from 'Mobile/controller/tablet/InlineTimesheetController';
 import { MapController } from 'Mobile/controller/tablet/MapController';
 import { NavMenuController } from 'Mobile/controller/tablet/NavMenuController';
@@ -59,6 +60,7 @@ export class Tablet extends Base {
     MapController,
     ActivitiesController,
     NotesController,
+    HostValidationController,
     TaskUpdateController,
     SubmittedUpdatesController,
     WorkHistoryController,

@@ -8,7 +8,7 @@ import { TaskStoreBase } from './TaskStoreBase';
 export class HostRequestStore extends TaskStoreBase<HostRequestData> {
   declare readonly events: StoreEvents<HostRequestData> & {
     /** A request was changed by another application. */
-    recordUpdated: [record: DataRecord<HostRequestData>, isHostValidation: boolean];
+    recordUpdated: [record: DataRecord<HostRequestData>];
   };
 
   constructor() {

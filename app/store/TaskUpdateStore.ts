@@ -7,8 +7,8 @@ import { TaskStoreBase } from './TaskStoreBase';
 /** The update forms that the crew fills in. It is loaded once the configuration has given them their fields. */
 export class TaskUpdateStore extends TaskStoreBase<TaskUpdateData> {
   declare readonly events: StoreEvents<TaskUpdateData> & {
-    /** A form was changed from outside: by the host's answer about it, or else by another application. */
-    recordUpdated: [record: DataRecord<TaskUpdateData>, isHostValidation: boolean];
+    /** A form was changed by another application. */
+    recordUpdated: [record: DataRecord<TaskUpdateData>];
   };
 
   constructor() {

@@ -1,4 +1,5 @@
 import { hash } from 'node:crypto';
+import { connectionForms } from './configuration/connectionForms.ts';
 import type { ConfigElement } from './configuration/element.ts';
 import { hostForms } from './configuration/hostForms.ts';
 import { jobReport } from './configuration/jobReport.ts';
@@ -28,6 +29,7 @@ const sample: ConfigElement[] = [
   ...substationCheck,
   ...timesheet,
   ...hostForms,
+  ...connectionForms,
 ];
 
 const isObject = (value: unknown): value is object =>

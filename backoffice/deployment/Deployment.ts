@@ -174,10 +174,12 @@ export class Deployment {
   }
 
   /** Has the host tell a crew member something, which clients fetch when they hear of it. */
-  respond(member: CrewMember, { FormName, HostData = {}, ...head }: HostResponse): void {
+  respond(member: CrewMember, response: HostResponse): void {
+    const { FormName, HostData = {}, ValidationStatus, InResponseTo, ...head } = response;
     const FormId = randomUUID();
     const SubmittedAt = new Date().toISOString();
-    member.responses.set(FormId, { ...head, SubmittedAt, HostResponseData: { FormId, FormName, HostData } });
+    const HostResponseData = { FormId, FormName, HostData, ValidationStatus, InResponseTo };
+    member.responses.set(FormId, { ...head, SubmittedAt, HostResponseData });
     this.notify(member, { Type: 'HOSTRESPONSE', CorrelationKey: FormId });
   }
 

@@ -28,5 +28,6 @@ export const completionModels: { [name: string]: { IsOneStep: boolean; forms: Mo
   INSPECTION: several(must('PoleCheck', 1), may('FollowUp', 2)),
   PASSING_INSPECTION: several(may('PoleCheck', 1), may('FollowUp', 2)),
   MAINTENANCE: several(must('JobReport', 1), may('SubstationCheck', 2)),
+  CONNECTION: several(must('HeatPump', 1), must('Connection', 2), may('FollowUp', 3)),
   SWITCHING: several(may('JobReport', 1)),
 };

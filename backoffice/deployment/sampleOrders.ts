@@ -5,6 +5,7 @@ import type { Order, Values } from './Order.ts';
 import { regularOrder } from './regularOrders.ts';
 import {
   emergency,
+  heatPump,
   inspection,
   jobsAtOneHouse,
   jobWithoutPosition,
@@ -49,6 +50,7 @@ export const sampleOrders = (regular: number, calendar: Calendar): Record<string
     maintenance('4190005', calendar),
     ...jobsAtOneHouse(['4190006', '4190007'], calendar),
     jobWithoutPosition('4190008', calendar),
+    heatPump('4190009', calendar),
     ...switchingSteps(calendar),
   ]),
   crew2: inSequence([...regularOrders(4, calendar, MOST_REGULAR_ORDERS), ...otherSwitchingSteps(calendar)]),

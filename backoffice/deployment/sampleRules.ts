@@ -102,6 +102,36 @@ const jobReport: Rule[] = [
   },
 ];
 
+/** The host wants to know a current. What else it is to see, `forHost` fills in. */
+const current = (path: string, forHost = ''): Rule => ({
+  path,
+  type: 'Integer',
+  script: `if (!(field.value() > 0)) error('Enter how many amperes');
+      if (mode === modes.hostValidateRequest) { ${forHost} }`,
+});
+
+/** Shows in the form what the host has found. */
+const finding = (path: string): Rule => ({
+  path,
+  script: "if (mode === modes.hostValidateResponse) field.copyFrom(of('LoadFinding', 'LoadFindingText', 'String'));",
+});
+
+const heatPump: Rule[] = [
+  needs('PumpModel', 'Enter the model'),
+  current('PumpCurrent', "of('LoadCheck', 'LoadCurrent', 'Integer').copyFrom(field);"),
+  finding('PumpFinding'),
+];
+
+const connection: Rule[] = [
+  current(
+    'MainFuse',
+    `of('LoadCheck', 'LoadFuse', 'Integer').copyFrom(field);
+        of('LoadCheck', 'LoadCurrent', 'Integer').setValue(get('Circuits.CircuitCurrent', 'Integer').sum());`,
+  ),
+  { ...current('Circuits.CircuitCurrent'), group: 'Circuits' },
+  finding('ConnectionFinding'),
+];
+
 const poleCheck: Rule[] = [
   {
     path: 'Pole.Height',
@@ -221,6 +251,8 @@ export const sampleRules: { [recordName: string]: string } = Object.fromEntries(
     MeterReading: meterReading,
     FollowUp: [{ ...needs('FollowUp.ResourceCode', 'Choose who is needed'), isBaseline: true }],
     PoleCheck: poleCheck,
+    HeatPump: heatPump,
+    Connection: connection,
     SubstationCheck: substationCheckRules,
     ReferRecord: [...reason('Refer'), refer],
     SuspendRecord: [...reason('Suspend'), suspend],

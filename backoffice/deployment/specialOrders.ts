@@ -123,6 +123,23 @@ export const jobWithoutPosition = (OrderNumber: string, calendar: Calendar): Ord
     [repair('Service line', 'The line hangs lower than before the storm.')],
   );
 
+/** The network has to bear what the crew connects. */
+export const heatPump = (OrderNumber: string, calendar: Calendar): Order =>
+  newOrder(
+    OrderNumber,
+    {
+      ...houseIn(street('Rowan Drive'), 15),
+      ...calendar.visitOn(2, 7),
+      JobCode: 'N90',
+      JobDescription: 'Connect heat pump',
+      OrderCode: 'NETWORK',
+      CustomerName: 'Priya Nair',
+      CustomerPhone: '01632 960655',
+      ReportedAt: calendar.on(-4, 200),
+    },
+    [repair('Service line and main fuse', 'The new heat pump needs a connection of its own.', 'CONNECTION')],
+  );
+
 const switchboard = houseIn(street('Mill Row'), 17);
 
 /** Every kind of document that a crew can meet. The server has lost the old wiring plan, and nobody can show a table. */

@@ -1,6 +1,6 @@
 import { done, json, Refusal } from '../answer.ts';
 import { anObject, jsonOf, only, optional, text, word } from '../check.ts';
-import { answerTo } from '../deployment/sampleHost.ts';
+import { answerTo, validate } from '../deployment/sampleHost.ts';
 import { filled, photos, placesOf, sectionOf } from '../formMessage.ts';
 import { POSITION, sent } from '../message.ts';
 import { extendedOrderData, readOrderRecord } from '../orderMessage.ts';
@@ -29,7 +29,10 @@ export const hostRequest = resource({
   isDoneOnce: true,
   body: jsonOf(
     only({
-      HostRequest: sent({ ActionName: word('Post'), UserID: text, HostRequestData: request }, POSITION.textsOrEmpty),
+      HostRequest: sent(
+        { ActionName: word('Post', 'Validate'), UserID: text, HostRequestData: request },
+        POSITION.textsOrEmpty,
+      ),
     }),
   ),
   answer({ deployment, member, body: { HostRequest } }) {
@@ -44,7 +47,8 @@ export const hostRequest = resource({
     placesOf(Attachments, FormId);
     const changes = readOrderRecord(deployment, ExtendedOrderData);
     if (order) Object.assign(order.values, changes);
-    const answer = answerTo(FormName, data, deployment.calendar());
+    const answer =
+      HostRequest.ActionName === 'Validate' ? validate(FormId, data) : answerTo(FormName, data, deployment.calendar());
     if (answer) setTimeout(() => deployment.respond(member, { OrderNumber, ...answer }), THINKING).unref();
     return done;
   },

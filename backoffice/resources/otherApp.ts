@@ -3,6 +3,7 @@ import { resource } from '../resource.ts';
 /** What the app finds out for a form, by the paths of its fields, and the address of the client that takes it. */
 const FINDINGS: { [formName: string]: { address: string; data: object } } = {
   PoleCheck: { address: '/updateform', data: { 'Pole.Height': 12.5, 'Pole.Tag': 'TB-0118' } },
+  Connection: { address: '/updateform', data: { MainFuse: 63 } },
   PartRequest: { address: '/hostrequest', data: { PartNumber: 'INS-33-P' } },
 };
 

@@ -118,6 +118,7 @@ export class Component extends Observable implements RecordHolder {
   readonly #parts: Component[] = [];
   #hidden = false;
   #disabled = false;
+  #blocked = false;
   #docked: Side | undefined;
   #initialized = false;
   #template: Template | undefined;
@@ -303,10 +304,24 @@ export class Component extends Observable implements RecordHolder {
   }
 
   get disabled(): boolean {
-    return this.#disabled;
+    return this.#disabled || this.#blocked;
   }
   set disabled(disabled: boolean) {
     this.#disabled = disabled;
+    this.#applyState();
+  }
+
+  /** Disabled for a time. Afterwards it is as it was, or as it has been set meanwhile. */
+  get blocked(): boolean {
+    return this.#blocked;
+  }
+  set blocked(blocked: boolean) {
+    this.#blocked = blocked;
+    this.#applyState();
+  }
+
+  #applyState(): void {
+    const { disabled } = this;
     this.element.classList.toggle('ui-disabled', disabled);
     this.applyDisabled(disabled);
   }

@@ -174,6 +174,8 @@ test.each([
   ['SiteSafety', 'TaskUpdateModel'],
   ['MeterReading', 'TaskUpdateModel'],
   ['FollowUp', 'TaskUpdateModel'],
+  ['HeatPump', 'TaskUpdateModel'],
+  ['Connection', 'TaskUpdateModel'],
   ['Timesheet', 'TimesheetEntryModel'],
   ['WorkRequest', 'HostRequestModel'],
   ['PartRequest', 'HostRequestModel'],

@@ -146,7 +146,7 @@ test('an edit in an item reaches the record, and what the rules make of it every
     ['G7[0].Qty', 'F1'],
     ['G7[0].Qty', 'F1'],
   ]);
-  level().item!.fire('fieldchange', level().item!, 'U1', `${formName}.Parts.Qty`, null);
+  level().item!.fire('fieldchange', level().item!, `${formName}.Parts.Qty`, null);
   expect(updated).toHaveLength(2);
 });
 

@@ -1,4 +1,3 @@
-import { app } from 'Mobile/app';
 import { PickListUtil } from 'Morlan/common/PickListUtil';
 import { Engine } from 'Morlan/common/validation/Engine';
 import { FieldMaps } from 'Morlan/common/validation/FieldMaps';
@@ -266,21 +265,6 @@ test('where a form can only be read, so can its groups', async () => {
   expect([rows(), add().hidden]).toEqual([['Pole', 'M8', 'M9'], true]);
   await tap(button('Back'));
   expect([views, told]).toEqual([[undefined, undefined, undefined, undefined], []]);
-  end();
-});
-
-test('the host hears of a change in a nested group by the field of the form', async () => {
-  Features.enableFeature('HostValidation');
-  const heard: string[] = [];
-  const end = app.on('hvFieldChanged', (name) => heard.push(name));
-  await open({ hostValidationFields: ['Size'] });
-  await tap(row('Clamp'));
-  type(field('Kind'), 's');
-  await tap(button('Its bolts'));
-  await tap(row('M12'));
-  type(field('Size'), 's');
-  await tap(button('Done'));
-  expect(heard).toEqual(['G7']);
   end();
 });
 

@@ -58,6 +58,8 @@ test.each([
   ['SiteSafety', 'TaskUpdateModel'],
   ['MeterReading', 'TaskUpdateModel'],
   ['FollowUp', 'TaskUpdateModel'],
+  ['HeatPump', 'TaskUpdateModel'],
+  ['Connection', 'TaskUpdateModel'],
   ['Refer', 'ReferModel'],
   ['Suspend', 'SuspendModel'],
   ['Unavailable', 'UnavailableModel'],

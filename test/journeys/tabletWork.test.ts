@@ -145,3 +145,32 @@ test('work that consists of its forms opens them on arrival', async ({ tablet, s
       '204 4190003 Complete',
     ]);
 });
+
+test('a form that the utility finds wrong is corrected, and goes once it is found right', async ({
+  tablet,
+  server,
+}) => {
+  const desk = await begin(tablet, server.address);
+  const current = tablet.getByLabel('Highest current (A)');
+  await openOrder(tablet, 'Connect heat pump');
+  await work(tablet, 'En route', 'On site');
+  await openForm(tablet, 'Heat pump');
+  await tablet.getByLabel('Model').fill('HP-12');
+  await current.fill('150');
+  expect(await tablet.getByRole('button', { name: 'Send' }).isDisabled()).toBe(true);
+  await tap(tablet, 'Validate');
+  expect(await current.isDisabled()).toBe(true);
+  await expect.poll(() => tablet.getByLabel('What the network planning says').inputValue()).toContain('80 A at most');
+  await current.fill('60');
+  await desk.fault({ path: '/ZVWeb/resources/host/response', delay: 2000 });
+  await tap(tablet, 'Validate');
+  await tap(tablet, 'Cancel');
+  // The answer comes while the crew member still thinks about the question.
+  await expect.poll(() => tablet.getByLabel('What the network planning says').inputValue()).toContain('carries 60 A');
+  await answer(tablet, 'Do you want to cancel it?', 'Yes');
+  expect(await current.isDisabled()).toBe(true);
+  await sendForm(tablet, 'Heat pump');
+  await expect.poll(() => stepsSent(desk)).toContain('204 4190009 OrderUpdate HeatPump');
+  const [form] = (await desk.order('4190009')).forms;
+  expect(form.data).toMatchObject({ PumpCurrent: 60, PumpFinding: 'The cable carries 60 A.' });
+});

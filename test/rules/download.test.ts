@@ -17,7 +17,9 @@ import { expectError, lines } from '../support/setup';
 import { findings } from './support';
 
 const FORMS = [
+  'Connection',
   'FollowUp',
+  'HeatPump',
   'JobReport',
   'LogOffRecord',
   'LogOnRecord',

@@ -2,6 +2,7 @@ import { app } from 'Mobile/app';
 import { getStore } from 'Mobile/store/getStore';
 import type { SubmittedUpdateItem } from 'Mobile/view/tablet/SubmittedUpdateItem';
 import { FormPanelBuilder } from 'Morlan/common/FormPanelBuilder';
+import { Features } from 'Morlan/mobile/logic/Features';
 import { SubmittedUpdate } from 'Morlan/mobile/logic/SubmittedUpdate';
 import { Task } from 'Morlan/mobile/logic/Task';
 import { TaskUpdate } from 'Morlan/mobile/logic/TaskUpdate';
@@ -89,6 +90,20 @@ test('a form gives way to the next, which cannot be sent before somebody has set
   expect(screen()).toBe('On site | Complete | wfsubmittedupdates | wftaskupdatepane');
   expect(await app.getController('ActionController')!.complete(order)).toBe(true);
   expect([screen(), pane()]).toEqual([`- | - | ${HOME}`, 'blank']);
+});
+
+test('a form can’t go without the host because its last entry has not come to rest', async () => {
+  Features.enableFeature('HostValidation');
+  begin('Connection');
+  await expect.poll(pane).toBe('Connection Send Refresh');
+  const { input } = openForm.form!.field('MainFuse')!;
+  input.focus();
+  document.execCommand('insertText', false, '63');
+  expect(pane()).toBe('Connection Send Refresh');
+  sendForm();
+  expect([pane(), openForm.isReady]).toEqual(['Connection Refresh', true]);
+  Features.disableFeature('HostValidation');
+  Task.removeTasks(['a'], true);
 });
 
 test('an order that gets new work can’t be completed without it', async () => {

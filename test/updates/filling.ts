@@ -7,6 +7,7 @@ import { loadConfigs } from 'Morlan/mobile/common/config/loadConfigs';
 import { type FormOwner, findSubmittedUpdateRecords } from 'Morlan/mobile/logic/forms/checklist';
 import { Host } from 'Morlan/mobile/logic/Host';
 import { HostResponseIOManager } from 'Morlan/mobile/logic/HostResponseIOManager';
+import { HostValidation } from 'Morlan/mobile/logic/HostValidation';
 import { openRequest, RequestSubject } from 'Morlan/mobile/logic/host/requests';
 import { synchronizePickList } from 'Morlan/mobile/logic/PicklistDownload';
 import { Task } from 'Morlan/mobile/logic/Task';
@@ -44,6 +45,7 @@ export async function startWork(): Promise<void> {
     TaskUpdate,
     Host,
     HostResponseIOManager,
+    HostValidation,
     RepeatingGroupValidation,
     Validation,
   ])

@@ -101,11 +101,12 @@ export class TaskUpdateController extends Shared {
     if (owner && openForm.subject?.formName !== formName) this.refreshTaskUpdatePane(owner, formName);
   }
 
-  /** One that nobody has set up yet can't be sent from a tablet. */
+  /** One that nobody has set up yet can't be sent from a tablet. The host has the last word. */
   protected override followForm(): void {
     super.followForm();
     const { subject } = openForm;
     if (subject && !getConfigValue(subject.formName)?.formPanel) this.sendButton()!.disabled = true;
+    app.getController('HostValidationController')!.followForm();
   }
 
   /** Forms have come into being while the crew was waiting for them. */

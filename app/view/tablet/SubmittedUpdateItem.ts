@@ -1,12 +1,15 @@
 import type { SubmittedUpdateData } from 'Mobile/model/SubmittedUpdateModel';
+import { hvStatus } from 'Mobile/model/TaskUpdateModel';
 import { isNotStored } from 'Mobile/view/isNotStored';
 import { sendingTimes } from 'Mobile/view/sendingTimes';
 import { text } from 'Morlan/mobile/common/Localization';
+import { formRequiresHV } from 'Morlan/mobile/logic/host/validationState';
+import { getUnsubmittedUpdateRecord } from 'Morlan/mobile/logic/update/records';
 import type { Button } from 'framework/ui/Button';
 import type { Component } from 'framework/ui/Component';
 import { Container, type ContainerConfig, type ContainerEvents } from 'framework/ui/Container';
 import type { Label } from 'framework/ui/Label';
-import { html } from 'framework/ui/markup';
+import { html, type Markup } from 'framework/ui/markup';
 import './SubmittedUpdateItem.css';
 
 declare module 'framework/ui/factory' {
@@ -24,6 +27,12 @@ declare module 'framework/ui/ids' {
     submitteditemlist: Component;
   }
 }
+
+const HOST_MARKS = {
+  none: 'kep-icon-host-validate-pending',
+  [hvStatus.PASS]: 'kep-icon-host-validate-pass',
+  [hvStatus.FAILED]: 'kep-icon-host-validate-fail',
+};
 
 const SELECTED = 'm-submitted-update-form-btn-selected';
 
@@ -68,7 +77,7 @@ export class SubmittedUpdateItem extends Container {
   #show(): void {
     if (!this.record || this.isDestroyed) return;
     const data = this.record.data as SubmittedUpdateData;
-    Object.assign(this.down('#updateformbtn')!, { text: data.FormTitle, iconCls: iconOf(data) });
+    Object.assign(this.down('#updateformbtn')!, { text: titleOf(data), iconCls: iconOf(data) });
     this.down('#draftitemlabel')!.hidden = !data.IsDraft;
     this.down('#notstoreditemlabel')!.hidden = !isNotStored(this.record);
     this.down('#submitteditemlist')!.data = data.SubmittedData;
@@ -78,6 +87,17 @@ export class SubmittedUpdateItem extends Container {
 function iconOf({ IsMandatory, SubmittedData }: SubmittedUpdateData): string {
   if (SubmittedData.length) return 'kep-icon-approve';
   return IsMandatory ? 'kep-icon-activity-issue' : '';
+}
+
+/** With it stands what the host last said of the form that the crew works on, if it has a say. */
+function titleOf({ FormTitle, OrderNumber, ActivityNumber, FormName }: SubmittedUpdateData): string | Markup {
+  if (!formRequiresHV(FormName)) return FormTitle;
+  const update = getUnsubmittedUpdateRecord(OrderNumber, ActivityNumber, FormName);
+  const { Validating, LastHostValidationStatus } = update?.data ?? {};
+  const mark = Validating
+    ? html`<progress class="ui-spinner m-hvstatus"></progress>`
+    : html`<span class="ui-icon m-hvstatus ${HOST_MARKS[LastHostValidationStatus ?? 'none']}"></span>`;
+  return html`<span class="m-submitted-update-title">${FormTitle}</span>${mark}`;
 }
 
 const drawSends = (sends?: SubmittedUpdateData['SubmittedData']) =>

@@ -2,12 +2,14 @@ import { photoButtons } from 'Mobile/view/photoButtons';
 import { TaskUpdatePane as Shared } from 'Mobile/view/TaskUpdatePane';
 import { text } from 'Morlan/mobile/common/Localization';
 import type { TapHoldButton } from 'Morlan/ux/TapHoldButton';
+import type { Button } from 'framework/ui/Button';
 import './TaskUpdatePane.css';
 
 declare module 'framework/ui/ids' {
   interface Ids {
     wftaskupdatepane: TaskUpdatePane;
     btnsubmit: TapHoldButton;
+    btnhostvalidate: Button;
   }
 }
 
@@ -34,6 +36,14 @@ export class TaskUpdatePane extends Shared {
             },
             ...Object.values(photoButtons()),
             { xtype: 'spacer' },
+            {
+              xtype: 'button',
+              itemId: 'btnhostvalidate',
+              cls: 'm-host-validate',
+              ui: 'secondary',
+              text: text('HostValidateButton'),
+              hidden: true,
+            },
             {
               xtype: 'tapholdbutton',
               itemId: 'btnsubmit',

@@ -143,6 +143,17 @@ const layouts: Record<string, FieldDefinition[]> = {
       WorkRequestType: 'string',
     }),
     ...own('OrderUpdate.ActivityUpdateData.UpdateData.FollowUp', { FollowUpNotes: 'string' }),
+    ...own('OrderUpdate.ActivityUpdateData.UpdateData.HeatPump', {
+      PumpModel: 'string',
+      PumpCurrent: 'int',
+      PumpFinding: 'string',
+    }),
+    ...own('OrderUpdate.ActivityUpdateData.UpdateData.Connection', {
+      MainFuse: 'int',
+      Circuits: 'auto',
+      ConnectionNotes: 'string',
+      ConnectionFinding: 'string',
+    }),
     ...poleCheckFields,
     ...substationCheckFields,
   ],
@@ -157,6 +168,7 @@ const layouts: Record<string, FieldDefinition[]> = {
       PartQuantity: 'int',
       PartNotes: 'string',
     }),
+    ...own('HostRequest.HostRequestData.HostData.LoadCheck', { LoadFuse: 'int', LoadCurrent: 'int' }),
   ],
   HostResponseModel: [
     ...baseline('HostResponse', {
@@ -171,6 +183,7 @@ const layouts: Record<string, FieldDefinition[]> = {
       AnswerText: 'string',
       AnswerPlannedAt: 'date',
     }),
+    ...own('HostResponse.HostResponseData.HostData.LoadFinding', { LoadFindingText: 'string' }),
   ],
   SelfDispatchModel: [
     ...baseline('OrderData.BusinessRuleData', {
@@ -214,6 +227,14 @@ const groups = [
         mapping: 'MaterialQuantity',
         path: 'JobReport.Materials.MaterialQuantity',
       },
+    ],
+  },
+  {
+    name: 'CircuitsModel',
+    maxCount: 12,
+    fields: [
+      { name: 'CircuitName', type: 'string', mapping: 'CircuitName', path: 'Connection.Circuits.CircuitName' },
+      { name: 'CircuitCurrent', type: 'int', mapping: 'CircuitCurrent', path: 'Connection.Circuits.CircuitCurrent' },
     ],
   },
   ...poleCheckGroups,

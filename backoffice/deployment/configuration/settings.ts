@@ -24,6 +24,9 @@ const records = [
   'FollowUp',
   'WorkRequest',
   'PartRequest',
+  'HeatPump',
+  'Connection',
+  'LoadCheck',
 ];
 
 const features = {

@@ -20,8 +20,8 @@ export const RepeatingGroupValidation = new (class RepeatingGroupValidation exte
   declare readonly events: {
     /** The rules of a field in a group have run, after an edit of that field if it is named. */
     fieldvalidated: [form: InputForm, edited?: FieldName | ItemFieldName];
-    /** All rules of the form have run, because a group has one more item, or one less. */
-    formvalidated: [form: InputForm];
+    /** All rules of the form have run, because this group has one more item, or one less. */
+    formvalidated: [form: InputForm, group: FieldName | ItemFieldName];
   };
 
   start(): void {
@@ -57,22 +57,21 @@ export const RepeatingGroupValidation = new (class RepeatingGroupValidation exte
   #addItem(path: RulePath, index: number, form: InputForm, groupId: string): void {
     const item = ModelUtilities.getModelIfDefined(`Morlan.model.${groupId}Model`)?.create();
     const value = ModelUtilities.modelToJsonObject(item, ['id']);
-    this.#changeGroup(form, (record) =>
-      ModelUtilities.setData(record, `${groupNameOf(record, path)}[${index}]`, value),
-    );
+    this.#changeGroup(form, path, (record, name) => ModelUtilities.setData(record, `${name}[${index}]`, value));
   }
 
   #deleteItem(path: RulePath, index: number, form: InputForm): void {
-    this.#changeGroup(form, (record) => {
-      ModelUtilities.setData(record, groupNameOf(record, path), itemsAt(record, path).toSpliced(index, 1));
+    this.#changeGroup(form, path, (record, name) => {
+      ModelUtilities.setData(record, name, itemsAt(record, path).toSpliced(index, 1));
     });
   }
 
-  #changeGroup(form: InputForm, change: (record: DataRecord) => void): void {
-    if (!form.change(change)) return;
-    const record = form.record!;
+  #changeGroup(form: InputForm, path: RulePath, change: (record: DataRecord, name: string) => void): void {
+    const { record } = form;
+    const name = record && groupNameOf(record, path);
+    if (!name || !form.change(() => change(record, name))) return;
     record.edit(() => Engine.revalidateRecord(record, form.relatedRecords));
-    this.fire('formvalidated', form);
+    this.fire('formvalidated', form, name);
     this.#refresh(record);
   }
 

@@ -8,8 +8,9 @@ import { Logger } from 'Morlan/mobile/common/Logger';
 import type { Findings, FormEvent } from 'Morlan/mobile/logic/Validation';
 import type { DataRecord } from 'framework/data/DataRecord';
 import { Button } from 'framework/ui/Button';
+import type { Component } from 'framework/ui/Component';
 import type { ContainerConfig } from 'framework/ui/Container';
-import type { Field } from 'framework/ui/Field';
+import { Field } from 'framework/ui/Field';
 import { FormPanel, type FormPanelEvents } from 'framework/ui/FormPanel';
 import { componentOf } from 'framework/ui/registry';
 import { AppButton } from './AppButton';
@@ -91,6 +92,7 @@ export class InputForm extends FormPanel {
   static override readonly xtype: string = 'inputform';
 
   #binding: FormBinding | undefined;
+  #isLocked = false;
 
   constructor(config: ContainerConfig = {}) {
     super(config);
@@ -149,6 +151,24 @@ export class InputForm extends FormPanel {
     make(this.record!);
     this.subject?.edited?.(this.record!, field);
     return true;
+  }
+
+  /**
+   * Has the user leave these fields and groups as they are, or all where none are named, and no other app opens that could
+   * fill them in. Without the lock each is as it was.
+   */
+  lock(isLocked: boolean, names: readonly FieldName[] = []): void {
+    if (!isLocked && !this.#isLocked) return;
+    this.#isLocked = isLocked;
+    const buttons = Array.from(this.element.querySelectorAll('.md-rg, .tov-mei'), componentOf) as Component[];
+    for (const control of [...this.fields, ...buttons]) {
+      const isMeant = !names.length || names.includes(control.name!) || control instanceof AppButton;
+      const isBlocked = isLocked && isMeant;
+      if (control.blocked === isBlocked) continue;
+      control.blocked = isBlocked;
+      // What was being found out for the field comes too late.
+      if (isBlocked && control instanceof Field) control.setSilently(control.value);
+    }
   }
 
   get #isWanted(): boolean {

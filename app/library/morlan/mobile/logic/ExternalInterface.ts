@@ -48,7 +48,7 @@ const KINDS: { [word: string]: Kind } = {
     edited(update: Update, names: readonly string[]) {
       markEdited(update);
       update.set({ ModifiedHVFields: [...new Set([...update.data.ModifiedHVFields, ...names])] });
-      getStore('TaskUpdateStore').fire('recordUpdated', update, false);
+      getStore('TaskUpdateStore').fire('recordUpdated', update);
     },
   },
   hostrequest: {
@@ -57,7 +57,7 @@ const KINDS: { [word: string]: Kind } = {
     session: openRequest,
     edited(request: HostRequest) {
       request.set({ IsDraft: true });
-      getStore('HostRequestStore').fire('recordUpdated', request, false);
+      getStore('HostRequestStore').fire('recordUpdated', request);
     },
   },
 };

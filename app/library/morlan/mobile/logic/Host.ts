@@ -44,8 +44,8 @@ const { NO_CONTENT, INTERNAL_ERROR } = Globals.httpStatus;
 const FORM = 'HostRequest.HostRequestData';
 const ORDER_EXTENSION = 'Order.OrderData.ExtendedData.OrderRecord';
 
-/** What concerns the device alone. */
-const LEFT_OUT = ['LocalFileUrls', 'IsDraft', 'IsPostFillDue'];
+/** What of a request concerns the device alone. */
+export const LOCAL_FIELDS = ['LocalFileUrls', 'IsDraft', 'IsPostFillDue'];
 
 /** Sends what the crew asks the customer's own systems, the host. */
 export const Host = new (class Host {
@@ -121,7 +121,7 @@ function build(request: HostRequest, submittedAt: string) {
 
 function buildHostRequest(request: HostRequest, submittedAt: string) {
   const { FormId, FormName, OrderNumber, LocalFileUrls, IsPostFillDue: isDue } = request.data;
-  const message = ModelUtilities.modelToJsonObject(request, LEFT_OUT);
+  const message = ModelUtilities.modelToJsonObject(request, LOCAL_FIELDS);
   message.HostRequest.SubmittedAt = submittedAt;
   const { HostData } = message.HostRequest.HostRequestData;
   ModelUtilities.trimUpdateData(HostData, FormName!);

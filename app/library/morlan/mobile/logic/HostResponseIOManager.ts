@@ -10,6 +10,7 @@ import { Observable } from 'framework/events/Observable';
 import { logFailure } from 'platform/log';
 import { TaskRefresh } from './TaskRefresh';
 import { getOrderRecord } from './task/orders';
+import { findWaitingForHost } from './update/records';
 
 declare module 'framework/application/Application' {
   interface ApplicationEvents {
@@ -129,7 +130,7 @@ export const HostResponseIOManager = new (class HostResponseIOManager extends Ob
   #isWanted({ SubjectLine, OrderNumber, HostResponseData }: HostResponse): boolean {
     const { FormId, ValidationStatus, InResponseTo } = HostResponseData;
     const reason =
-      (ValidationStatus && !isAwaited(InResponseTo) && 'nobody waits for it') ||
+      (ValidationStatus && !findWaitingForHost(InResponseTo) && 'nobody waits for it') ||
       (getStore('HostResponseListStore').findAllExact('FormId', FormId) && 'it is here already') ||
       (OrderNumber && !mayBeHere(OrderNumber) && 'its order is not on the device');
     if (reason) Logger.info(`The host response ${FormId}, ${SubjectLine}, is dropped: ${reason}`);
@@ -170,11 +171,6 @@ function remove(responses: readonly ListedResponse[]): void {
 }
 
 const unread = () => getStore('HostResponseListStore').allRecords.filter(({ data }) => !data.MyIsReadFlag);
-
-/** Does a form wait for the answer to this request? */
-function isAwaited(requestId: string | undefined): boolean {
-  return !!requestId && !!getStore('TaskUpdateStore').findAllExact('HostValidationId', requestId)?.data.Validating;
-}
 
 /** Is the order on the device, or may it still come? */
 const mayBeHere = (orderNumber: string) =>

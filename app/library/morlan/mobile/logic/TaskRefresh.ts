@@ -14,6 +14,7 @@ import { CompletionModel } from './CompletionModel';
 import { Login } from './Login';
 import { changeSession } from './login/session';
 import { stateInDetails } from './notification/changeToFollow';
+import { Picklist } from './Picklist';
 import { TaskPersist } from './TaskPersist';
 import { getOrderRecord, isDue, isHidden } from './task/orders';
 import { removeTasks } from './task/removeTasks';
@@ -406,4 +407,7 @@ async function loadForms(): Promise<void> {
     'HostResponsePersistStore',
   ] as const;
   await Promise.all(ids.map(getStore).map((store) => (store.isLoaded && !store.isLoading) || store.load()));
+  // The host's answer about a form comes by the queue. Its rules run at once, and may read them.
+  const waiting = getStore('TaskUpdateStore').allRecords.filter(({ data }) => data.Validating);
+  await Promise.all(waiting.map(({ data }) => Picklist.loadFormPickLists(data.FormName!)));
 }

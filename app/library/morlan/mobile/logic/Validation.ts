@@ -52,8 +52,8 @@ export const Validation = new (class Validation extends ValidationBase {
   };
 
   start(): void {
-    RepeatingGroupValidation.on('fieldvalidated', (form, field) => this.#groupValidated(form, field));
-    RepeatingGroupValidation.on('formvalidated', (form) => this.#groupValidated(form));
+    RepeatingGroupValidation.on('fieldvalidated', (form, field) => this.showFindings(form, field));
+    RepeatingGroupValidation.on('formvalidated', (form, group) => this.showFindings(form, group));
   }
 
   /**
@@ -78,6 +78,12 @@ export const Validation = new (class Validation extends ValidationBase {
   /** Checks what depends on one field of a form that was checked before. */
   validateField(form: InputForm, name: FieldName): void {
     this.#run(form, 'Edit', (record, relatedRecords) => Engine.validateField(record, name, relatedRecords), name);
+  }
+
+  /** The rules have run otherwise, after an edit of this field if it is named. They may have changed the whole form. */
+  showFindings(form: InputForm, changed?: FieldName | ItemFieldName): void {
+    this.#show(form, this.#find(form, 'Edit'));
+    this.#tell(form, 'Edit', changed);
   }
 
   /** What the rules say of a record, one message for each field. */
@@ -155,12 +161,6 @@ export const Validation = new (class Validation extends ValidationBase {
     this.#show(form, findings);
     this.#tell(form, event, changed);
     return findings;
-  }
-
-  /** The rules of a group have run: they may have changed the form around it, too. */
-  #groupValidated(form: InputForm, field?: FieldName | ItemFieldName): void {
-    this.#show(form, this.#find(form, 'Edit'));
-    this.#tell(form, 'Edit', field);
   }
 
   #find(form: InputForm, event: FormEvent): Findings {

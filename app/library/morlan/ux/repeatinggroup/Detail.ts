@@ -26,7 +26,7 @@ export interface DetailConfig {
 
 export type DetailEvents<Self> = FormPanelEvents<Self> & {
   /** The item has another value in this field, which is written as messages carry it. */
-  fieldchange: [detail: Self, name: FieldName, path: RulePath, value: unknown];
+  fieldchange: [detail: Self, path: RulePath, value: unknown];
   /** The items of a group in this item are to be shown. */
   opengroup: [detail: Self, name: FieldName, path: RulePath | undefined, items: unknown];
 };
@@ -55,7 +55,7 @@ export class Detail extends FormPanel {
     const definition = record?.type.fields.find((field) => field.name === name);
     if (!record || !definition) return;
     record.set(definition.name, value);
-    this.fire('fieldchange', this, definition.name, record.pathOf(definition.name)!, writtenValue(definition, value));
+    this.fire('fieldchange', this, record.pathOf(definition.name)!, writtenValue(definition, value));
   }
 
   #tapped(target: Element): void {

@@ -1,10 +1,8 @@
-import { app } from 'Mobile/app';
 import type { GroupItem } from 'Morlan/common/model/GroupItem';
 import type { FieldName, RulePath } from 'Morlan/common/validation/fieldNames';
 import { Navigator } from 'Morlan/common/validation/Navigator';
 import type { RepeatingGroup } from 'Morlan/mobile/common/config/ConfigValues';
 import { Logger } from 'Morlan/mobile/common/Logger';
-import { Features } from 'Morlan/mobile/logic/Features';
 import type { InputForm } from 'Morlan/ux/InputForm';
 import type { DataRecord } from 'framework/data/DataRecord';
 import { Observable } from 'framework/events/Observable';
@@ -15,13 +13,6 @@ import { Detail } from './Detail';
 import { ItemView } from './ItemView';
 import { List } from './List';
 import { MainPane } from './MainPane';
-
-declare module 'framework/application/Application' {
-  interface ApplicationEvents {
-    /** The user has changed what the host validates: this field of a form, or something in the group that it holds. */
-    hvFieldChanged: [name: FieldName];
-  }
-}
 
 /**
  * Shows the items of a form's groups, the forms of these items, and the groups in them. What is edited there are
@@ -130,12 +121,7 @@ export const Logic = new (class Logic extends Observable {
   #makeDetail(group: RepeatingGroup, record: GroupItem, index: number): Detail {
     const detail = new Detail({ group, record, index, formRecord: this.#form!.record! });
     detail.on('opengroup', (_, name, path, items) => this.showRepeatingGroupList(name, items, false, path));
-    detail.on('fieldchange', (_, name, path, value) => {
-      this.fire('fieldchange', path, value, this.#form!);
-      if (Features.enabled.HostValidation && group.hostValidationFields?.includes(name)) {
-        app.fire('hvFieldChanged', this.repeatingGroupPane!.levels[0]!.list.group.name);
-      }
-    });
+    detail.on('fieldchange', (_, path, value) => this.fire('fieldchange', path, value, this.#form!));
     return detail;
   }
 })();

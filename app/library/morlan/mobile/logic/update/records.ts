@@ -33,6 +33,12 @@ export function getAllUnsubmitted(orderNumber: Key, activityNumber?: Key): Updat
   return updates.filter(isUnsubmitted);
 }
 
+/** The form that the host was asked about by this request, as long as it waits for the answer. */
+export function findWaitingForHost(requestId: string | undefined): Update | undefined {
+  const update = requestId ? getStore('TaskUpdateStore').findAllExact('HostValidationId', requestId) : undefined;
+  return update?.data.Validating ? update : undefined;
+}
+
 export function removeSubmittedUpdateRecord(orderNumber: Key, activityNumber: Key, formName: Key): void {
   const sent = getUpdates(orderNumber, activityNumber).filter(
     (update) => update.data.FormName === formName && !isUnsubmitted(update),
