@@ -72,8 +72,9 @@ export class AttachmentCell extends Button {
   /** One that can't be read leaves the icon. */
   async #showPicture(): Promise<void> {
     const { data } = this.attachment;
-    const picture = this.own(new Image({ fit: 'cover' }));
+    const picture = this.own(new Image({ fit: 'cover', hidden: true }));
     this.#picture = picture;
+    picture.once('load', () => picture.show());
     try {
       picture.src = await readPicture(rowOf(data)?.data.path ?? data.Url);
     } catch (failure) {
