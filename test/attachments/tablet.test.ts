@@ -89,12 +89,12 @@ test('the photos of a form stay listed until none is left, and then the empty li
   const [form] = getStore('TaskUpdateStore').add({
     OrderNumber: 'a',
     ActivityNumber,
-    FormName: 'Check',
+    FormName: 'SiteSafety',
     LocalFileUrls,
   });
-  app.getController('AttachmentsController')!.showPhotos(new UpdateSubject(order, 'Check'));
-  await expect.poll(seen).toEqual(['Attachments: Check', 'pole.jpg']);
+  app.getController('AttachmentsController')!.showPhotos(new UpdateSubject(order, 'SiteSafety'));
+  await expect.poll(seen).toEqual(['Attachments: Safety on site', 'pole.jpg']);
   expect(find('#btndownloadall')!.isVisible).toBe(false);
   form!.set({ LocalFileUrls: [] });
-  expect(seen()).toEqual(['Attachments: Check']);
+  expect(seen()).toEqual(['Attachments: Safety on site']);
 });

@@ -3,6 +3,7 @@ import { AttachmentsController as Shared, type ShownAttachment } from 'Mobile/co
 import type { AttachmentList } from 'Mobile/controller/attachmentLists';
 import type {} from 'Mobile/view/tablet/AttachmentsContainer';
 import { AttachmentManager } from 'Morlan/common/attachment/AttachmentManager';
+import { getOpValue } from 'Morlan/mobile/common/config/access';
 import { filledText } from 'Morlan/mobile/common/Localization';
 
 /** On a tablet one screen lists documents as well as photos. */
@@ -32,7 +33,8 @@ export class AttachmentsController extends Shared {
       this.toolbar()!.hidden = !!subject;
       this.documents()!.scrollToTop();
       app.fire('openScreen', screen, orderNumber, activityNumber);
-      const title = filledText('AttachmentsTitle', subject?.formName ?? activityNumber ?? orderNumber);
+      const formTitle = subject && (getOpValue(subject.formName)?.title ?? subject.formName);
+      const title = filledText('AttachmentsTitle', formTitle ?? activityNumber ?? orderNumber);
       app.getController('ScreenNavigationController')!.setTitle(screen, title);
     };
   }
