@@ -38,6 +38,9 @@ const RUN_FAILURES: { [outcome in RunOutcome]?: string } = {
 const RUN = 'fetching all documents';
 const FETCH = 'fetching a document';
 
+/** How long, in milliseconds, another tap on the documents can be the second one of a double tap. */
+const DOUBLE_TAP = 400;
+
 const isPicture = ({ data }: ShownAttachment) => isImageExtension(produceValidAttachmentName(data));
 const stateOf = ({ data }: ShownAttachment) => AttachmentManager.stateOf(data);
 
@@ -117,11 +120,14 @@ export abstract class AttachmentsController extends Controller {
     }
     const documents = this.documents()!;
     showMask(documents, { work: FETCH, spinner: false, dim: false });
+    const tapped = new Promise((resolve) => setTimeout(resolve, DOUBLE_TAP));
     const path = await AttachmentManager.cacheAndGetFile(attachment.data);
     if (this.list !== list) return;
-    hideMask(documents, FETCH);
     if (!path) showAlert(text('ErrorHeader'), text('DownloadCacheError'));
     else if (state === 'downloaded') await this.#openElsewhere(path, fileNameOf(attachment.data));
+    // The second tap would open what the first one has fetched, or open it twice.
+    await tapped;
+    if (this.list === list) hideMask(documents, FETCH);
   }
 
   /** Fetches all that is missing, or stops that. */

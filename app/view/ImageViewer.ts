@@ -4,6 +4,7 @@ import type { DataRecord } from 'framework/data/DataRecord';
 import type { Button } from 'framework/ui/Button';
 import type { Carousel } from 'framework/ui/Carousel';
 import type { ItemConfig } from 'framework/ui/factory';
+import { appeared } from 'framework/ui/taps';
 import { FullScreenPanel } from './FullScreenPanel';
 import { PicturePage } from './PicturePage';
 import './ImageViewer.css';
@@ -97,7 +98,11 @@ export class ImageViewer extends FullScreenPanel {
   #removeShown(): void {
     const { picture } = this.#shown;
     if (this.#all.length === 1) this.hide();
-    else this.#pages.remove(this.#shown, { destroy: true });
+    else {
+      this.#pages.remove(this.#shown, { destroy: true });
+      // The second tap of two would remove the picture that has taken its place.
+      appeared(this.element);
+    }
     this.#remove!(picture);
   }
 

@@ -2,6 +2,7 @@ import { app } from 'Mobile/app';
 import { Task } from 'Morlan/mobile/logic/Task';
 import { openForm } from 'Morlan/mobile/logic/update/openForm';
 import type { Release } from 'framework/events/Observable';
+import type { Component } from 'framework/ui/Component';
 import { find } from 'framework/ui/registry';
 import { camera } from 'platform/Camera';
 import { files } from 'platform/Files';
@@ -55,13 +56,22 @@ async function take(count: number): Promise<void> {
   }
 }
 
+/** The finger comes down twice, once it can mean what the screen has brought last. */
+async function tapTwice({ element }: Component): Promise<void> {
+  await new Promise((resolve) => setTimeout(resolve, 400));
+  for (let times = 0; times < 2; times++) {
+    element.dispatchEvent(new PointerEvent('pointerdown', { bubbles: true, pointerType: 'touch' }));
+    element.dispatchEvent(new MouseEvent('click', { bubbles: true, detail: 1 }));
+  }
+}
+
 test('a form takes ten photos, and those that are chosen go together', async () => {
   const look = () => [title(), ...bars()].join(' | ');
   expect([look(), isEmpty()]).toEqual(['Photos | Back', true]);
   await take(10);
   await expect.element(button('Take photo')).toBeDisabled();
   expect([look(), isEmpty()]).toEqual(['Photos | Back | Select', false]);
-  await userEvent.click(button('Select'));
+  await tapTwice(find('#attachmentMode')!);
   expect(look()).toBe('Select Items | Cancel');
   await userEvent.click(photos().nth(2));
   expect(look()).toBe('1 Photo Selected | Cancel | Remove');
@@ -77,6 +87,16 @@ test('a form takes ten photos, and those that are chosen go together', async () 
   expect([look(), find('#btnattachments')!.badgeText]).toEqual(['Photos | Back', 0]);
 });
 
+test('a photo that is no picture keeps its icon and its name', async () => {
+  vi.mocked(camera.takePicture).mockResolvedValueOnce(new Blob(['no picture']));
+  await take(2);
+  const pictures = () =>
+    photos()
+      .elements()
+      .map((cell) => cell.querySelector('img')!.checkVisibility());
+  await expect.poll(pictures).toEqual([false, true]);
+});
+
 test('the photos that are looked at can be removed one by one', async () => {
   const viewed = () =>
     page
@@ -89,7 +109,7 @@ test('the photos that are looked at can be removed one by one', async () => {
   await userEvent.click(photos().nth(1));
   await expect.poll(viewed).toHaveLength(1);
   const remove = () => userEvent.click(find('#btnremoveimage')!.element);
-  await remove();
+  await tapTwice(find('#btnremoveimage')!);
   await expect.poll(viewed).toEqual([third.FileName]);
   await remove();
   await expect.poll(viewed).toEqual([first.FileName]);

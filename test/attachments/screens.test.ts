@@ -69,6 +69,10 @@ test('a tap fetches a document, the next one opens it, and meanwhile only the li
   expect(opened).not.toHaveBeenCalled();
   tap('plan.pdf');
   await expect.poll(() => opened.mock.lastCall).toEqual([expect.stringMatching(/\.pdf$/), 'plan.pdf']);
+  // The second tap of two.
+  tap('plan.pdf');
+  await expect.poll(isMasked).toBe(false);
+  expect(opened).toHaveBeenCalledOnce();
   tap('notes.docx');
   await hears('Files of this type');
   expectError('was not opened');

@@ -7,6 +7,7 @@ import type {} from 'Mobile/view/phone/attachments/AttachmentsPanel';
 import type {} from 'Mobile/view/phone/attachments/AttachmentsUploadPanel';
 import { text } from 'Morlan/mobile/common/Localization';
 import { hasRoomForPhoto, removePhotosOfForm } from 'Morlan/mobile/logic/forms/photos';
+import { appeared } from 'framework/ui/taps';
 import { camera } from 'platform/Camera';
 
 /** On a phone, documents and photos each have a grid that slides up over the screen. */
@@ -67,6 +68,8 @@ export class AttachmentsController extends Shared {
   protected onAttachmentsMode(): void {
     const photoPanel = this.photoPanel()!;
     photoPanel.isChoosing = !photoPanel.isChoosing;
+    // The second of two taps meant the same as the first.
+    appeared(this.modeButton()!.element);
   }
 
   protected onUploadAttachmentsRemove(): Promise<void> {
