@@ -23,6 +23,17 @@ async function reportRepair(page: Page): Promise<void> {
   await toggle(page, 'Site left safe');
 }
 
+test('a session begins with the emergencies, or else with the regular jobs', async ({ phone, server }) => {
+  const desk = await begin(phone, server.address);
+  const shown = phone.getByRole('tab', { selected: true });
+  expect(await shown.textContent()).toContain('Emergency');
+  await desk.putOrder('crew2', '4190001');
+  await phone.getByText('No Emergency Jobs').waitFor();
+  await signIn(phone, server.address);
+  expect(await shown.textContent()).toContain('Regular');
+  await phone.getByRole('row').filter({ hasText: REPAIR }).waitFor();
+});
+
 test('an emergency is completed by its only form, without a network', async ({ phone, server }) => {
   const desk = await begin(phone, server.address);
   await openOrder(phone, EMERGENCY);

@@ -50,6 +50,8 @@ export class TaskController extends Shared {
   #hasArrived = false;
   /** The open order leads back to the map of all. */
   #isFromMap = false;
+  /** The orders of the session haven't come yet. */
+  #isBeginning = false;
 
   override init(): void {
     super.init();
@@ -63,7 +65,13 @@ export class TaskController extends Shared {
     this.control(this.mapSummary, 'tap', ({ order }) => order && this.#openByHand(order, true));
     this.control(this.listButton, 'tap', () => this.onListButtonTap());
     this.control(this.summary, 'tap', ({ record }) => record && this.onTaskSummaryTap(record as Order));
-    app.on('appActivated', () => this.sortTaskList());
+    app.on('appActivated', () => {
+      this.#isBeginning = true;
+      this.sortTaskList();
+    });
+    for (const event of ['taskRefreshComplete', 'taskDetailStoreSynced'] as const) {
+      app.on(event, () => this.#beginWithJobs());
+    }
     app.on('showEmergencyTaskList', () => this.showTaskList(true));
     app.on('showRegularTaskList', () => this.showTaskList(false));
     app.on('showTaskInfo', (_order, isFromMap = false) => {
@@ -192,6 +200,15 @@ export class TaskController extends Shared {
     // The crew may be typing why it refers this order or another one.
     if (answer !== 'yes' && !rejection.isOpen) rejection.showPanel(order);
     return answer === 'yes';
+  }
+
+  /** The first list is that of emergencies. Where there are none, the crew is not to look for its jobs behind it. */
+  #beginWithJobs(): void {
+    const orders = getStore('TaskDetailStore');
+    if (!this.#isBeginning || !orders.count) return;
+    this.#isBeginning = false;
+    const hasEmergency = orders.records.some(({ data }) => data.IsEmergency);
+    if (!hasEmergency && !orders.isOrderSelected()) this.tabPanel()!.activeItem = this.regularTab();
   }
 
   #fill(list: List, store: TaskDetailViewStore): void {
