@@ -1,5 +1,11 @@
 import { RecordType } from 'framework/data/RecordType';
 
+/** A time at which a form was sent, and the record that went: the server may refuse it. */
+export interface FormSend {
+  TimeStamp: Date;
+  FormId: string;
+}
+
 /** One form that an activity asks for, and when it was sent. */
 export interface SubmittedUpdateData {
   id: string;
@@ -8,7 +14,7 @@ export interface SubmittedUpdateData {
   FormName: string;
   FormTitle: string;
   /** Newest first; the empty text until the form is sent. */
-  SubmittedData: { TimeStamp: Date }[] | '';
+  SubmittedData: FormSend[] | '';
   IsMandatory: boolean;
   /** The form's place among those of the activity. */
   Ordinal: number;

@@ -5,6 +5,7 @@ import { createStores } from 'Mobile/store/stores';
 import { Comm } from 'Morlan/mobile/comm/Comm';
 import { Queue } from 'Morlan/mobile/comm/Queue';
 import { REQUEST_TIMEOUT, type ServerResponse } from 'Morlan/mobile/comm/request';
+import { Localization } from 'Morlan/mobile/common/Localization';
 import { setHostUrl } from 'Morlan/mobile/common/utilities/address';
 import { deleteDB } from 'idb';
 import { files } from 'platform/Files';
@@ -83,6 +84,7 @@ beforeAll(() => {
     return new Response(status === 204 ? null : text, { status });
   });
   vi.stubGlobal('XMLHttpRequest', Upload);
+  Localization.setLocalizedStrings({ Enroute: 'En route' });
 });
 
 beforeEach(async () => {
@@ -186,7 +188,7 @@ describe('a message that cannot be sent at all makes way, and the crew learns of
     Comm.queuePutRequest(...order(2));
     for (let i = 0; i < 2; i++) await pass();
     expect([paths(), refused, Queue.allCount()]).toEqual([['2'], [spoilt.url ?? url], 0]);
-    expect(heard).toEqual([expect.stringContaining('The server refused'), 'not sent 0']);
+    expect(heard).toEqual([expect.stringContaining('Not accepted: '), 'not sent 0']);
   });
 });
 
@@ -238,7 +240,7 @@ describe('a message that the server refuses for good makes way, and the crew lea
     await pass();
     for (const wait of waits) await pass(wait);
     await pass();
-    expect(heard).toEqual(['The server refused Enroute 4711: Order closed']);
+    expect(heard).toEqual(['Not accepted: En route (4711). Order closed']);
     expect(refused).toEqual([order(4711)[0]]);
     release();
     expect(paths()).toEqual([...refusals.map(() => '4711'), '2']);
@@ -277,11 +279,11 @@ describe('a refused credential', () => {
     Comm.signInAccepted();
     Comm.restartTimer();
     await pass();
-    expect([heard, Queue.allCount()]).toEqual([['The server refused Enroute 1: 403'], 0]);
+    expect([heard, Queue.allCount()]).toEqual([['Not accepted: En route (1)'], 0]);
   });
 
   describe('that another sign-in did not help', () => {
-    const refusals = (...orders: number[]) => orders.map((number) => `The server refused Enroute ${number}: 403`);
+    const refusals = (...orders: number[]) => orders.map((number) => `Not accepted: En route (${number})`);
 
     /** The first message has ended the session, and is refused once more in the next one. */
     async function refuseAgain(): Promise<void> {
@@ -299,12 +301,7 @@ describe('a refused credential', () => {
       await refuseAgain();
       for (let i = 0; i < 4; i++) await pass();
       expect(paths()).toEqual(['1', '1', '2', '3', '4', '5']);
-      expect(heard).toEqual([
-        'forced log-off',
-        ...refusals(1, 2),
-        'The server refused Enroute 3: 401',
-        'forced log-off',
-      ]);
+      expect(heard).toEqual(['forced log-off', ...refusals(1, 2), 'Not accepted: En route (3)', 'forced log-off']);
     });
 
     test.for([
@@ -445,7 +442,7 @@ describe('a photo', () => {
     Comm.restartTimer();
     for (let i = 0; i < 2; i++) await pass();
     await until(() => heard.length === 4);
-    expect(heard).toEqual(['forced log-off', 'The server refused Enroute 1: 403', 'forced log-off', 'not sent 403']);
+    expect(heard).toEqual(['forced log-off', 'Not accepted: En route (1)', 'forced log-off', 'not sent 403']);
   });
 
   test('that a hotspot answers for with its sign-in page waits', async () => {

@@ -120,6 +120,49 @@ test('a phone gets back the orders that the server refuses, and sends what was r
   ]);
 });
 
+test.for([
+  { title: 'is to be sent again', dangers: ['Mind the dog'] },
+  { title: 'is still to be sent when the crew has begun it anew', dangers: ['Mind the dog', 'Mind the cat'] },
+])('a required form that the server refuses $title', async ({ dangers }, { phone, server }) => {
+  const desk = await begin(phone, server.address);
+  const complete = phone.locator('#actionButton');
+  const stateOfForm = async () => {
+    const form = phone.locator('#updateFormList .ui-list-row').filter({ hasText: 'Safety on site' });
+    const [row, tick] = [await form.textContent(), form.locator('.kep-icon-activity-good')];
+    return {
+      isDraft: row!.includes('Draft'),
+      hasTime: /\d:\d\d/.test(row!),
+      hasTick: (await tick.count()) > 0,
+      canComplete: await complete.isEnabled(),
+    };
+  };
+  await openOrder(phone, REPAIR);
+  await work(phone, 'En route', 'On site');
+  await reportJob(phone);
+  await sendForm(phone);
+  await phone.context().setOffline(true);
+  await openForm(phone, 'Safety on site');
+  await toggle(phone, 'Site secured');
+  await danger(phone).fill(dangers[0]!);
+  await sendForm(phone);
+  expect(await stateOfForm()).toEqual({ isDraft: false, hasTime: true, hasTick: true, canComplete: true });
+  if (dangers[1]) {
+    await openForm(phone, 'Safety on site');
+    await toggle(phone, 'Site secured');
+    await danger(phone).fill(dangers[1]);
+    await tap(phone, 'Back');
+  }
+  await desk.fault({ path: `${RESOURCES}orders/4170002/update`, status: 500, body: { Message: 'Try again' } });
+  await phone.context().setOffline(false);
+  await phone.getByText('Not accepted: Safety on site (4170002). Try again').waitFor();
+  expect(await stateOfForm()).toEqual({ isDraft: true, hasTime: false, hasTick: false, canComplete: false });
+  await openForm(phone, 'Safety on site');
+  expect(await danger(phone).inputValue()).toBe(dangers.at(-1));
+  await sendForm(phone);
+  await allSent(phone);
+  expect(await stateOfForm()).toEqual({ isDraft: false, hasTime: true, hasTick: true, canComplete: true });
+});
+
 test('a phone that is killed before it has compared its orders has them again, too', async ({ phone, server }) => {
   const desk = await begin(phone, server.address);
   await workOffline(phone);
@@ -171,8 +214,8 @@ test('a crew member whose steps are refused signs in once more, reads of each, a
   await phone.getByPlaceholder('Username').fill('crew1');
   await phone.getByPlaceholder('Password', { exact: true }).fill('crew1');
   await phone.getByRole('button', { name: 'Sign in' }).tap();
-  for (const step of ['Acknowledgement', 'Enroute']) {
-    await phone.getByText(`The server refused ${step} 4190001`).waitFor();
+  for (const step of ['Acknowledge', 'En route']) {
+    await phone.getByText(`Not accepted: ${step} (4190001)`).waitFor();
   }
   await unmasked(phone);
   await allSent(phone);

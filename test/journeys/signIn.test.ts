@@ -175,7 +175,7 @@ test('another server gets the device as new, once the crew agrees', async ({ pho
 
   // And back by hand.
   await open(phone);
-  await phone.getByRole('button', { name: 'Server address' }).click();
+  await phone.getByRole('button', { name: 'Server information' }).click();
   await phone.getByRole('button', { name: 'Edit' }).click();
   await phone.getByLabel('Server Port').fill(new URL(server.address).port);
   await phone.getByRole('button', { name: 'Done' }).click();

@@ -124,7 +124,7 @@ describe('the rules of the sample deployment', () => {
     getStore('SubmittedUpdateStore').add({
       ...ids,
       FormName: 'SiteSafety',
-      SubmittedData: [{ TimeStamp: new Date() }],
+      SubmittedData: [{ TimeStamp: new Date(), FormId: '1' }],
     });
     expect([before, notes()]).toEqual([null, 'Open trench']);
   });

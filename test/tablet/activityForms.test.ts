@@ -1,6 +1,7 @@
 import { app } from 'Mobile/app';
 import type { ActivityDetailData } from 'Mobile/model/TaskDetailModel';
 import { getStore } from 'Mobile/store/getStore';
+import { Comm } from 'Morlan/mobile/comm/Comm';
 import { Activities } from 'Morlan/mobile/logic/Activities';
 import { Task } from 'Morlan/mobile/logic/Task';
 import { TaskUpdate } from 'Morlan/mobile/logic/TaskUpdate';
@@ -105,6 +106,27 @@ test.each([
   open(first!);
   tap('btnbackcloseform');
   expect([first!.data.ReviewState, second!.data.ReviewState]).toEqual([state, 'Pending']);
+});
+
+test('maintenance is to do again when the server refuses a form that it needs, but for the other one', async () => {
+  send('A', 'SiteSafety! MeterReading');
+  const [first] = arrive();
+  const review = () => getStore('ActivityStateStore').getActivityStateRecord('a', '1')!.data;
+  open(first!);
+  for (const formName of ['SiteSafety', 'MeterReading']) {
+    await expect.poll(() => forms()[2]).toBe(formName);
+    find('#btnsubmit')!.fire('tapholdend', find('#btnsubmit')!);
+  }
+  await expect.poll(queued).toHaveLength(2);
+  tap('btnbackcloseform');
+  const found = [...getStore('MessageLoStore').allRecords].reverse().map((message) => {
+    Comm.fire('messageRefused', message);
+    return [first!.data.ReviewState, review().ReviewState, !!review().ReviewedAt];
+  });
+  expect(found).toEqual([
+    ['Bad', 'Bad', true],
+    ['Pending', 'Pending', false],
+  ]);
 });
 
 test('an activity whose forms close because it has gone, or its order, isn’t marked', () => {

@@ -57,7 +57,7 @@ test('work that consists of its forms shows them beside the order, each with whe
   expect(screen()).toBe('On site | Complete (off) | wfsubmittedupdates | wftaskupdatepane');
   expect(seen()).toEqual(['> One activity-issue', 'Two', 'Three activity-issue']);
   SubmittedUpdate.updateSubmittedUpdateRecord('IsDraft', true, 'a', '1', 'Two');
-  for (const name of ['One', 'Three', 'Three']) SubmittedUpdate.addSubmittedTimestamp('a', '1', name);
+  for (const name of ['One', 'Three', 'Three']) SubmittedUpdate.addSubmittedTimestamp('a', '1', name, '');
   expect(seen()).toEqual(['> One approve 45 px', 'Two Draft', 'Three approve 90 px']);
 });
 

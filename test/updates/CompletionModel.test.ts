@@ -112,7 +112,7 @@ describe('the forms of an order', () => {
     send('A', `${names.join('! ')}!`);
     const order = bring('a', { model: 'A' });
     Task.onsite(order, false);
-    SubmittedUpdate.addSubmittedTimestamp('a', '1', 'Form3');
+    SubmittedUpdate.addSubmittedTimestamp('a', '1', 'Form3', '');
     await getStore('SubmittedUpdateStore').sync();
     CompletionModel.removeCompletionModelWorkflow('a');
     const { type } = getStore('TaskDetailStore');

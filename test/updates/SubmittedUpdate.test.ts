@@ -47,11 +47,14 @@ test('a form is a draft from the first change until it is sent, and keeps the ti
     SubmittedUpdate.updateSubmittedUpdateRecord('IsDraft', true, 'a', '1', 'One');
     expect(state().isDraft).toBe(true);
     SubmittedUpdate.updateSubmittedUpdateRecord('IsDraft', false, 'a', '1', 'One');
-    SubmittedUpdate.addSubmittedTimestamp('a', '1', 'One');
+    SubmittedUpdate.addSubmittedTimestamp('a', '1', 'One', `${now.getHours()}`);
   }
   expect([state(), row('One').SubmittedData]).toEqual([
     { isDraft: false, isNeeded: false },
-    [{ TimeStamp: second }, { TimeStamp: first }],
+    [
+      { TimeStamp: second, FormId: '10' },
+      { TimeStamp: first, FormId: '9' },
+    ],
   ]);
   expect(getStore('ActivityStateStore').getActivityStateRecord('a', '1')!.data).toMatchObject({
     LastFormSent: second,
@@ -59,10 +62,36 @@ test('a form is a draft from the first change until it is sent, and keeps the ti
   });
 });
 
+test('a send that the server refuses never was: others of the form, and of its activity, count as before', () => {
+  vi.useFakeTimers({ toFake: ['Date'] });
+  send('A', 'One! Two');
+  SubmittedUpdate.buildSubmittedUpdates(bring('a', { model: 'A' }));
+  for (const [hour, formName] of ['One', 'Two', 'One'].entries()) {
+    vi.setSystemTime(new Date(2026, 2, 10, hour));
+    SubmittedUpdate.addSubmittedTimestamp('a', '1', formName, `${hour}`);
+  }
+  const sendsOf = (name: string) => (row(name).SubmittedData || []).map(({ FormId }) => FormId);
+  const left = () => ({
+    sends: [sendsOf('One'), sendsOf('Two')],
+    last: getStore('ActivityStateStore').getActivityStateRecord('a', '1')!.data.LastFormSent?.getHours(),
+    isNeeded: SubmittedUpdate.hasUnsubmittedMandatoryRecord('a', '1'),
+  });
+  const found = ['unknown', '2', '1', '0'].map((formId) => {
+    SubmittedUpdate.removeSubmittedTimestamp('a', formId);
+    return left();
+  });
+  expect(found).toEqual([
+    { sends: [['2', '0'], ['1']], last: 2, isNeeded: false },
+    { sends: [['0'], ['1']], last: 1, isNeeded: false },
+    { sends: [['0'], []], last: 0, isNeeded: false },
+    { sends: [[], []], last: undefined, isNeeded: true },
+  ]);
+});
+
 test('a form that is on no list is neither stamped nor marked', () => {
   const message = 'Cannot find the SubmittedUpdate record for Order a Activity 1 FormName One';
   expectError(message);
-  SubmittedUpdate.addSubmittedTimestamp('a', '1', 'One');
+  SubmittedUpdate.addSubmittedTimestamp('a', '1', 'One', '');
   SubmittedUpdate.updateSubmittedUpdateRecord('IsDraft', true, 'a', '1', 'One');
   expect(lines.filter((line) => line.message === message).map(({ level }) => level)).toEqual(['ERROR', 'WARN']);
   expect(getStore('ActivityStateStore').getActivityStateRecord('a', '1')).toBeUndefined();
@@ -82,7 +111,7 @@ describe('an order with a single activity can be completed', () => {
     // New details have come, and the activity hasn't.
     order.set({ Activities: null });
     const found = Object.keys(after).map((formName) => {
-      if (formName !== 'nothing') SubmittedUpdate.addSubmittedTimestamp('a', '1', formName);
+      if (formName !== 'nothing') SubmittedUpdate.addSubmittedTimestamp('a', '1', formName, '');
       return [formName, Task.isOrderCompletable(order)];
     });
     expect(Object.fromEntries(found)).toEqual(after);

@@ -1,29 +1,63 @@
 import { app } from 'Mobile/app';
-import { filledText } from 'Morlan/mobile/common/Localization';
+import { getStore } from 'Mobile/store/getStore';
+import type { AttachmentInfo } from 'Morlan/common/attachment/AttachmentUtility';
+import { getOpValue } from 'Morlan/mobile/common/config/access';
+import { Globals } from 'Morlan/mobile/common/Globals';
+import { filledText, text } from 'Morlan/mobile/common/Localization';
+import type { Values } from 'framework/data/fields';
 import { attempt } from 'platform/log';
 import type { QueuedMessage } from './Queue';
 import type { ServerResponse } from './request';
 
+/** What the crew calls what it did, by the kind of message, what a request is to do, or a form that has no title. */
+const DEEDS: { [kind: string]: string } = {
+  Acknowledgement: 'ButtonACK',
+  Enroute: 'Enroute',
+  Onsite: 'OnSite',
+  Complete: 'ButtonComplete',
+  Refer: 'Reject',
+  Suspend: 'Suspend',
+  UpdateEtc: 'ETC',
+  Available: 'Available',
+  Unavailable: 'Unavailable',
+  Emergency: 'Emergency',
+  ClearEmergency: 'EmergencyEnded',
+  Timesheet: 'Timesheet',
+  SendUserDetails: 'UserDetails',
+  Validate: 'HostValidateButton',
+  [Globals.Internal.MARK_ACTIVITY_AS_GOOD_UPDATE_FORM]: 'ActivityMarkedGood',
+};
+
 /** Tells the crew that something it did will not reach the server. A message that says nothing of use harms nobody. */
-export function tellOfRefusal({ data }: QueuedMessage, response: ServerResponse): void {
+export function tellOfRefusal({ data }: QueuedMessage, { responseText, statusText }: ServerResponse): void {
   if (data.method === 'GET' || data.method === 'DELETE') return;
   attempt('tellOfRefusal', () => {
-    app.fire('onReceiveNotification', filledText('MessageRefused', subjectOf(data), reasonOf(response)), true);
+    const { Message } = parse(responseText);
+    // Some servers only repeat the status, which says nothing to a crew.
+    const reason = Message !== statusText && Message;
+    const notice = filledText('MessageRefused', deedOf(data));
+    app.fire('onReceiveNotification', reason ? `${notice}. ${reason}` : notice, true);
   });
 }
 
-/** What was done and to which order, or the name of the photo. */
-function subjectOf({ url, params }: QueuedMessage['data']): string {
-  if (typeof params === 'object') return params?.FilePath?.split('/').at(-1) ?? '';
+/** What was done, and to which order. */
+function deedOf({ url, params }: QueuedMessage['data']): string {
+  if (typeof params === 'object') {
+    const form = getStore('TaskUpdateStore').getById((params as AttachmentInfo | null)?.FormId);
+    return withOrder(text('Photo'), form?.data.OrderNumber);
+  }
+  const [kind = '', content] = Object.entries<Values>(parse(params))[0] ?? [];
+  const { FormName, OrderNumber } = content?.ActivityUpdateData ?? content?.HostRequestData ?? {};
   const order = /\/orders\/([^/]+)/.exec(url)?.[1];
-  return [Object.keys(parse(params))[0], order && decodeURIComponent(order)].filter(Boolean).join(' ');
+  const title = FormName && getOpValue(String(FormName))?.title;
+  const key = DEEDS[FormName] ?? DEEDS[content?.ActionName] ?? DEEDS[kind];
+  const deed = title || (key ? text(key) : (FormName ?? kind));
+  return withOrder(deed, order ? decodeURIComponent(order) : OrderNumber);
 }
 
-function reasonOf({ responseText, statusText, status }: ServerResponse): string {
-  return String(parse(responseText).Message || statusText || status);
-}
+const withOrder = (deed: string, orderNumber?: string | null) => (orderNumber ? `${deed} (${orderNumber})` : deed);
 
-function parse(text: string): Record<string, unknown> {
+function parse(text: string): Values {
   try {
     return JSON.parse(text) ?? {};
   } catch {

@@ -20,6 +20,7 @@ import { toMessageText } from 'Morlan/mobile/common/utilities/toMessageText';
 import type { DataRecord } from 'framework/data/DataRecord';
 import { buildChartsData, buildNotYetReviewedChartData } from './review/charts';
 import { getActivitiesStore } from './task/activities';
+import { isActivityCompletable } from './task/isOrderCompletable';
 import { getOrderRecord } from './task/orders';
 import { isAccepted } from './update/message';
 
@@ -31,7 +32,7 @@ declare module 'Morlan/mobile/comm/Comm' {
 
 type Activity = DataRecord<ActivityDetailData>;
 
-const { GOOD, ISSUE } = ACTIVITY_REVIEW_STATE;
+const { PENDING, GOOD, ISSUE } = ACTIVITY_REVIEW_STATE;
 const GOOD_FORM = Globals.Internal.MARK_ACTIVITY_AS_GOOD_UPDATE_FORM;
 
 /** The crew's review of an order with several activities. On maintenance, one with an issue is one that is done. */
@@ -45,6 +46,16 @@ export const Activities = new (class Activities {
 
   markActivityHasIssue(activity: Activity | undefined): void {
     this.#mark(activity, ISSUE, 'mark activity as having issue');
+  }
+
+  /** The server has refused a form. In maintenance an activity is done by its forms: without them it is to do again. */
+  takeBackReview(orderNumber: string, activityNumber: string): void {
+    const activity = getActivitiesStore(orderNumber)?.getById(activityNumber);
+    if (!activity || activity.data.SimpleWorkflow || isActivityCompletable(activity)) return;
+    activity.set({ ReviewState: PENDING });
+    const review = getStore('ActivityStateStore').getActivityStateRecord(orderNumber, activityNumber);
+    review?.set({ ReviewState: PENDING, ReviewedAt: null });
+    if (getStore('TaskDetailStore').getSelectedOrderNumber() === orderNumber) buildChartsData(orderNumber);
   }
 
   saveNotes(activity: Activity | undefined, Notes: string): void {

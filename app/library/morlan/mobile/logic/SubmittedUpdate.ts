@@ -1,4 +1,4 @@
-import type { SubmittedUpdateData } from 'Mobile/model/SubmittedUpdateModel';
+import type { FormSend, SubmittedUpdateData } from 'Mobile/model/SubmittedUpdateModel';
 import { getStore } from 'Mobile/store/getStore';
 import { Logger } from 'Morlan/mobile/common/Logger';
 import type { DataRecord } from 'framework/data/DataRecord';
@@ -21,16 +21,32 @@ export const SubmittedUpdate = new (class SubmittedUpdate {
   }
 
   /** The form was sent just now. */
-  addSubmittedTimestamp(orderNumber: string, activityNumber: string, formName: string): void {
+  addSubmittedTimestamp(orderNumber: string, activityNumber: string, formName: string, FormId: string): void {
     const TimeStamp = new Date();
     const row = find(orderNumber, activityNumber, formName);
     if (!row) {
       Logger.error(missing(orderNumber, activityNumber, formName));
       return;
     }
-    row.set({ SubmittedData: [{ TimeStamp }, ...(row.data.SubmittedData || [])] });
+    row.set({ SubmittedData: [{ TimeStamp, FormId }, ...(row.data.SubmittedData || [])] });
     const reviews = getStore('ActivityStateStore');
     reviews.getActivityStateRecord(orderNumber, activityNumber, true)!.set({ LastFormSent: TimeStamp });
+  }
+
+  /** The server has refused this record of a form. For the checklist it was never sent. Gives the row of the form. */
+  removeSubmittedTimestamp(orderNumber: string, formId: string): ChecklistRow | undefined {
+    const rows = getStore('SubmittedUpdateStore').findAllRecords('OrderNumber', orderNumber);
+    const row = rows.find((one) => sendsOf(one).some(({ FormId }) => FormId === formId));
+    if (!row) return undefined;
+    const left = sendsOf(row).filter(({ FormId }) => FormId !== formId);
+    row.set({ SubmittedData: left.length ? left : '' });
+    const { ActivityNumber } = row.data;
+    const times = findSubmittedUpdateRecords(orderNumber, ActivityNumber)
+      .flatMap(sendsOf)
+      .map(({ TimeStamp }) => TimeStamp);
+    const LastFormSent = times.length ? new Date(Math.max(...times.map(Number))) : null;
+    getStore('ActivityStateStore').getActivityStateRecord(orderNumber, ActivityNumber)?.set({ LastFormSent });
+    return row;
   }
 
   updateSubmittedUpdateRecord<Name extends keyof SubmittedUpdateData>(
@@ -67,6 +83,8 @@ export const SubmittedUpdate = new (class SubmittedUpdate {
 function find(orderNumber: string, activityNumber: string, formName: string): ChecklistRow | undefined {
   return findSubmittedUpdateRecords(orderNumber, activityNumber).find(({ data }) => data.FormName === formName);
 }
+
+const sendsOf = ({ data }: ChecklistRow): FormSend[] => data.SubmittedData || [];
 
 const missing = (orderNumber: string, activityNumber: string, formName: string) =>
   `Cannot find the SubmittedUpdate record for Order ${orderNumber} Activity ${activityNumber} FormName ${formName}`;

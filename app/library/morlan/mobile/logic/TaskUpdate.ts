@@ -164,7 +164,7 @@ export const TaskUpdate = new (class TaskUpdate {
     if (order) {
       const row = [OrderNumber!, ActivityNumber!, FormName!] as const;
       SubmittedUpdate.updateSubmittedUpdateRecord('IsDraft', false, ...row);
-      SubmittedUpdate.addSubmittedTimestamp(...row);
+      SubmittedUpdate.addSubmittedTimestamp(...row, update.data.FormId);
     }
     app.fire('updateSubmitted', update);
     if (order) app.fire('formsChanged', order);

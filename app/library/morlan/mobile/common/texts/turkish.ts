@@ -10,6 +10,7 @@ export const turkish: Partial<Record<keyof typeof english, string>> = {
   ButtonSignIn: 'Oturum aç',
   NoConnectionInfo:
     'Sunucu bağlantı bilgileriniz eksik. Sunucu ayarlarınızı girmek için lütfen bu ekrandaki Sunucu Bilgileri bağlantısına dokunun.',
+  ServerAddressLabel: 'Sunucu Bilgileri',
   ServerName: 'Oxvale Adı',
   ServerNameHint: 'Oxvale sunucusunu tanımlayan ad',
   ServerHost: 'Sunucu Adresi',
@@ -59,7 +60,13 @@ export const turkish: Partial<Record<keyof typeof english, string>> = {
   ScanBarcode: 'Barkod tara',
   Torch: 'Işık',
   TakePosition: 'Konumu al',
-  MessageRefused: 'Sunucu {0} işlemini reddetti: {1}',
+  MessageRefused: 'Kabul edilmedi: {0}',
+  ActivityMarkedGood: 'Faaliyet iyi olarak işaretlendi',
+  EmergencyEnded: 'Acil durumunuzun sonu',
+  UserDetails: 'Bilgileriniz',
+  Photo: 'Fotoğraf',
+  TapToFillIn: 'Doldurmak için dokunun',
+  NothingEntered: 'Henüz bir şey girilmedi',
   OrderNotCompleted: '{0} numaralı iş tamamlanmadı: artık bu işin sahasında değilsiniz.',
   OrderNotDone: '{0} numaralı iş tamamlanmadı: iş değişti ve yapılacak başka işlemler var.',
   NotStored:

@@ -5,6 +5,8 @@ import type { AttachmentInfo } from 'Morlan/common/attachment/AttachmentUtility'
 import { removePhotos } from 'Morlan/common/attachment/photoFiles';
 import { Queue, type QueuedMessage } from 'Morlan/mobile/comm/Queue';
 import { filledText, text } from 'Morlan/mobile/common/Localization';
+import { Activities } from 'Morlan/mobile/logic/Activities';
+import { SubmittedUpdate } from 'Morlan/mobile/logic/SubmittedUpdate';
 import { TaskPersist } from 'Morlan/mobile/logic/TaskPersist';
 import { TaskRefresh } from 'Morlan/mobile/logic/TaskRefresh';
 import { getOrderRecord } from 'Morlan/mobile/logic/task/orders';
@@ -38,6 +40,7 @@ export function takeBack(message: QueuedMessage): void {
   if (callbackEvent === 'taskUpdateResponse') {
     const { OrderNumber, ActivityUpdateData } = JSON.parse(String(params)).OrderUpdate;
     takeBackForm(ActivityUpdateData);
+    takeBackSend(OrderNumber, ActivityUpdateData.FormId);
     // Without this form the order isn't done.
     if (isStepUnsent('Complete', OrderNumber)) takeBackCompletion(OrderNumber, message);
     return;
@@ -86,6 +89,15 @@ function takeBackForm({ FormId, ExtendedOrderData, ExtendedActivityData }: Value
   markDraft(refused);
   takeBackAttachments(FormId);
   app.fire('updateRefused', refused);
+}
+
+/** The form counts as sent only by its other sends, if any. The order can have gone. */
+function takeBackSend(orderNumber: string, formId: string): void {
+  const row = SubmittedUpdate.removeSubmittedTimestamp(orderNumber, formId);
+  const order = row && getOrderRecord(orderNumber);
+  if (!order) return;
+  Activities.takeBackReview(orderNumber, row.data.ActivityNumber);
+  app.fire('formsChanged', order);
 }
 
 /** The photos wait behind their form. Once they are sent, they leave the device, and the form would go without them. */
