@@ -96,7 +96,7 @@ async function openGroup(page) {
 /** @param {Page} page */
 async function openItem(page) {
   await openGroup(page);
-  await page.getByText('Height (m):').last().tap();
+  await page.getByText('Tap to fill in').tap();
   await page.getByLabel('Height above ground (m)').waitFor();
 }
 

@@ -128,6 +128,29 @@ beforeEach(() => {
 });
 afterEach(() => root.removeAll({ destroy: true }));
 
+test('a new item asks to be filled in until it is, and a button says how many items its group has', () => {
+  const state = () => ({
+    last: [...level().list.element.querySelectorAll('.ui-list-row')].at(-1)?.textContent,
+    count: form.down('button')!.badgeText,
+  });
+  level().list.addRepeatingGroupItem();
+  // The rules have written the total into it.
+  expect([record.data.G7[3].Total, state()]).toEqual([9, { last: 'Tap to fill in', count: 4 }]);
+  Logic.repeatingGroupPane!.hide();
+  openGroup(form);
+  expect(state()).toEqual({ last: 'Tap to fill in', count: 4 });
+  openItem(2);
+  expect(level().item!.down('button')!.badgeText).toBe(2);
+  Logic.repeatingGroupPane!.returnTo(level().list);
+  openItem(3);
+  enter('U1', 5);
+  expect(state()).toEqual({ last: '5', count: 4 });
+  // Now the rules empty the group.
+  enter('U1', 0);
+  expect(state()).toEqual({ last: undefined, count: 0 });
+  expect(level().list.element.textContent).toBe('Nothing entered yet');
+});
+
 test('an edit in an item reaches the record, and what the rules make of it every item and the form', () => {
   expect([form.values.F1, faulty().length]).toEqual([9, 1]);
   openItem(0);

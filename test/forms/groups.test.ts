@@ -187,10 +187,10 @@ test('items are added up to their number, and deleted with two taps', async () =
     target.dispatchEvent(new PointerEvent('pointerdown', { bubbles: true, pointerType: 'touch' }));
     target.dispatchEvent(new MouseEvent('click', { bubbles: true, detail: 1 }));
   }
-  expect([rows(), add().disabled]).toEqual([['ClampDelete', ''], false]);
+  expect([rows(), add().disabled]).toEqual([['ClampDelete', 'Tap to fill in'], false]);
   expect(document.querySelector('.m-val-error')?.textContent).toContain('Clamp');
   await userEvent.click(arrow('Clamp'));
-  expect(rows()).toEqual(['Clamp', '']);
+  expect(rows()).toEqual(['Clamp', 'Tap to fill in']);
   expect(told).toEqual([
     ['add', 'PoleCheck.Parts', 2, 'G7'],
     ['delete', 'PoleCheck.Parts', 0, 'PoleCheck'],

@@ -42,13 +42,14 @@ test(TITLE, async ({ phone, server }) => {
 
   await turnTo(phone, '3');
   await tap(phone, 'Crossarms');
+  await phone.getByText('Nothing entered yet').waitFor();
   await tap(phone, 'Add');
-  await openItem(phone, 'Height (m):');
+  await openItem(phone, 'Tap to fill in');
   await phone.getByLabel('Height above ground (m)').fill('14');
   await phone.getByText('The pole is not that high').waitFor();
   await tap(phone, 'Insulators');
   await tap(phone, 'Add');
-  await openItem(phone, 'Quantity:');
+  await openItem(phone, 'Tap to fill in');
   await choose(phone, 'Type', 'Pin, porcelain');
   await phone.getByLabel('Quantity').fill('3');
   await tap(phone, 'Done');
@@ -56,7 +57,7 @@ test(TITLE, async ({ phone, server }) => {
   expect(await message.textContent()).toContain('Some entries need to be corrected');
   await tap(phone, 'OK');
 
-  await tap(phone, 'Crossarms');
+  await tap(phone, 'Crossarms 1');
   await openItem(phone, 'Height (m):');
   await phone.getByLabel('Height above ground (m)').fill('11');
   await tap(phone, 'Done');

@@ -16,6 +16,7 @@ import { componentOf } from 'framework/ui/registry';
 import { AppButton } from './AppButton';
 import { keepNumbers } from './keepNumbers';
 import { markHostValidated } from './markHostValidated';
+import { showItemCounts } from './repeatinggroup/itemCounts';
 import { Logic } from './repeatinggroup/Logic';
 import './InputForm.css';
 
@@ -137,6 +138,12 @@ export class InputForm extends FormPanel {
     this.#lockPages(false);
     keepNumbers(this);
     markHostValidated(this, getOpValue(this.configName)?.hostValidationFields);
+    showItemCounts(this);
+  }
+
+  override recordChanged(record: DataRecord, changed: readonly string[]): void {
+    super.recordChanged(record, changed);
+    showItemCounts(this);
   }
 
   /** Also in the item of a group that is open: what is typed there changes the same record. */

@@ -12,6 +12,7 @@ import type { Field } from 'framework/ui/Field';
 import { FormPanel, type FormPanelEvents } from 'framework/ui/FormPanel';
 import type { Item } from 'framework/ui/factory';
 import { componentOf } from 'framework/ui/registry';
+import { showItemCounts } from './itemCounts';
 import './Detail.css';
 
 export interface DetailConfig {
@@ -45,9 +46,15 @@ export class Detail extends FormPanel {
     this.index = index;
     keepNumbers(this);
     markHostValidated(this, group.hostValidationFields);
+    showItemCounts(this);
     for (const field of this.fields) if (field instanceof NestedSelect) field.inputRecord = formRecord;
     this.on('edit', (_, field) => this.#edited(field));
     this.on('tap', (_, { target }) => this.#tapped(target));
+  }
+
+  override recordChanged(record: DataRecord, changed: readonly string[]): void {
+    super.recordChanged(record, changed);
+    showItemCounts(this);
   }
 
   #edited({ name, value }: Field): void {

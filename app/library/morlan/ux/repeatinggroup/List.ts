@@ -12,6 +12,8 @@ import type { Template } from 'framework/ui/Component';
 import { type ListEvents as RowEvents, List as Rows } from 'framework/ui/List';
 import { html, type Markup } from 'framework/ui/markup';
 import type { Tap } from 'framework/ui/taps';
+import { itemsOf } from './itemCounts';
+import { isStillNew, rememberNew } from './newItems';
 import './List.css';
 
 export interface ListConfig {
@@ -52,7 +54,13 @@ export class List extends Rows {
   constructor({ group, data, path, readOnly = true }: ListConfig) {
     const type = readOnly ? shownItem : itemTypeOf(group.name);
     const isOpenEnded = !readOnly && !group.readOnly && !!type;
-    super({ itemId: 'rgList', cls: 'm-rg-list', selectable: false, disclosure: isOpenEnded });
+    super({
+      itemId: 'rgList',
+      cls: 'm-rg-list',
+      selectable: false,
+      disclosure: isOpenEnded,
+      emptyText: text('NothingEntered'),
+    });
     this.group = group;
     this.path = path;
     this.readOnly = readOnly;
@@ -84,8 +92,10 @@ export class List extends Rows {
   }
 
   addRepeatingGroupItem(): void {
-    this.itemStore.add({});
+    const [item] = this.itemStore.add({});
     this.fire('additem', this, this.itemStore.records.length - 1);
+    rememberNew(item!);
+    this.redraw(item);
   }
 
   deleteRepeatingGroupItem(record: DataRecord): void {
@@ -105,8 +115,9 @@ export class List extends Rows {
   #drawRow(item: unknown, record: DataRecord): Markup {
     const isFaulty = this.#faulty.includes(record);
     const isMarked = this.#markedForDelete.has(record);
+    const header = this.isOpenEnded && isStillNew(record) ? text('TapToFillIn') : this.#drawHeader(item);
     return html`<div class="m-rg-row${isFaulty && ' m-val-error'}${isMarked && ' m-rg-marked'}"><div
-      class="m-val-rg-error-indicator"></div><div class="m-rg-header">${this.#drawHeader(item)}</div>${
+      class="m-val-rg-error-indicator"></div><div class="m-rg-header">${header}</div>${
         isMarked &&
         html`<button type="button" class="ui-button ui-button-usual m-rg-delete">${text('ButtonDelete')}</button>`
       }</div>`;
@@ -118,9 +129,4 @@ function itemTypeOf(groupName: string): RecordType | undefined {
   const type = ModelUtilities.getModelIfDefined(name);
   if (!type) Logger.error(`Unable to get model: ${name}`);
   return type;
-}
-
-/** A server sends the only item of a group without a list around it. */
-function itemsOf(data: unknown): readonly object[] {
-  return [data || []].flat() as object[];
 }
