@@ -13,6 +13,7 @@ export const bars: Section = {
         { xtype: 'button', docked: 'left', iconCls: 'menu', label: 'Menu' },
         { xtype: 'button', docked: 'left', iconCls: 'kep-icon-refresh-01', label: 'Refresh' },
         { xtype: 'button', docked: 'right', iconCls: 'kep-icon-sync', label: 'Waiting messages', badgeText: 3 },
+        { xtype: 'button', docked: 'right', iconCls: 'm-icon-off-line', label: 'Off line. Waiting messages' },
       ],
     },
     {

@@ -1,4 +1,12 @@
+import { Button } from 'framework/ui/Button';
 import type { Section } from './section';
+
+/** Looks for news for three seconds after each tap. */
+function waiting(): Button {
+  const button = new Button({ text: 'Refresh', iconCls: 'kep-icon-refresh-01' });
+  button.on('tap', () => button.busyUntil(new Promise((resolve) => setTimeout(resolve, 3000))));
+  return button;
+}
 
 export const buttons: Section = {
   name: 'buttons',
@@ -22,6 +30,7 @@ export const buttons: Section = {
         { xtype: 'button', text: 'Messages', badgeText: 3 },
         { xtype: 'button', text: 'None waiting', badgeText: 0 },
         { xtype: 'button', text: 'Pressed', pressed: true },
+        waiting(),
       ],
     },
     { xtype: 'label', text: 'A label shows its text as it is: 5 < 6 & "quoted".<br>Only a line break breaks it.' },

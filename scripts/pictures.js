@@ -45,7 +45,7 @@ async function sendForm(page) {
   await openForm(page, 'Safety on site');
   await page.getByRole('switch', { name: 'Site secured' }).tap();
   await tap(page, 'Send');
-  await page.getByText('Sent: ').waitFor();
+  await page.getByText('Handed in: ').waitFor();
 }
 
 /** @param {Page} page */

@@ -1,6 +1,8 @@
 import { app } from 'Mobile/app';
+import { Comm } from 'Morlan/mobile/comm/Comm';
 import { ConnectivityService } from 'Morlan/mobile/comm/ConnectivityService';
 import { Queue } from 'Morlan/mobile/comm/Queue';
+import { text } from 'Morlan/mobile/common/Localization';
 import { Controller } from 'framework/application/Controller';
 import { network } from 'platform/Network';
 
@@ -12,7 +14,7 @@ declare module 'framework/application/Application' {
 
 const LARGEST_COUNT = 999;
 
-/** Shows how many messages wait, and lets the queue follow the network, once a user has signed in. */
+/** Once a user has signed in, lets the queue follow the network, and shows on the cloud how both are doing. */
 export class CommController extends Controller {
   protected readonly pendingMessages = this.reference('#btnpendingqueuemessage');
 
@@ -27,6 +29,16 @@ export class CommController extends Controller {
     app.on('EVENT_MSG_ENQUEUE', (count) => this.updateMessageQueueCount(count));
     app.on('EVENT_MSG_DEQUEUE', (count) => this.updateMessageQueueCount(count));
     this.updateMessageQueueCount(Queue.allCount());
+    app.on('reachChanged', () => this.showReach());
+    this.showReach();
+  }
+
+  protected showReach(): void {
+    const button = this.pendingMessages();
+    if (!button) return;
+    const { isOutOfReach } = Comm;
+    button.iconCls = isOutOfReach ? 'm-icon-off-line' : 'kep-icon-sync';
+    button.label = text(isOutOfReach ? 'PendingMessagesOffLine' : 'PendingMessages');
   }
 
   protected updateMessageQueueCount(count: number): void {

@@ -94,7 +94,7 @@ export abstract class HostController extends Controller {
 
   /** Has the server asked for what is new. */
   protected refresh(): Promise<void> {
-    return NotificationHandler.retrieveNotification(true, true);
+    return NotificationHandler.refresh();
   }
 
   /** There is no request to go on with: the screen shows which there are. */

@@ -66,7 +66,7 @@ export class TaskController extends Controller {
     const orders = getStore('TaskDetailStore');
     orders.filters = [...orders.filters, (order) => this.currentOrdersFilter(order)];
     followRecords(orders, () => this.fire('updateJobCount'));
-    this.control(this.resortButton, 'tap', () => this.onResortList());
+    this.control(this.resortButton, 'tap', (button) => button.busyUntil(this.onResortList()));
     app.on('appActivated', () => this.onAppActivated());
     app.on('userSettingsLoaded', () => this.#showSorting());
     app.on('taskListRequested', () => this.onRefreshProgress(text('LoadingCurrentOrderSummary')));
@@ -81,11 +81,11 @@ export class TaskController extends Controller {
     app.on('orderStateUpdated', (updates) => this.onOrderStateUpdated(updates));
   }
 
-  /** The crew wants to know what is new. */
-  onRefreshJobList(): void {
+  /** The crew wants to know what is new. Fulfilled once that is there, or can't be had for now. */
+  onRefreshJobList(): Promise<void> {
     TaskRefresh.refreshByHand();
     // Behind the refresh, if there is one.
-    NotificationHandler.retrieveNotification(true, true);
+    return NotificationHandler.refresh();
   }
 
   /** Sorts the lists as the crew member did last. */

@@ -31,7 +31,7 @@ export abstract class TaskUpdateController extends Controller {
 
   override init(): void {
     this.control(this.forms, 'inputFieldTap', ({ record }) => markDraft(record!));
-    this.control(this.refreshButton, 'tap', () => TaskUpdate.refresh());
+    this.control(this.refreshButton, 'tap', (button) => button.busyUntil(TaskUpdate.refresh()));
     this.control(this.sendButton, 'tapholdend', (button) => {
       button.setProgressBadgeWidth(0);
       // What was typed last can decide whether the form may go.

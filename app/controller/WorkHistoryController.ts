@@ -48,7 +48,7 @@ export abstract class WorkHistoryController extends Controller {
 
   override init(): void {
     app.on('getWorkHistory', (orderNumber) => this.onGetWorkHistory(orderNumber));
-    this.control(this.refreshButton, 'tap', () => this.onWorkHistoryRefreshBtnTap());
+    this.control(this.refreshButton, 'tap', (button) => button.busyUntil(this.onWorkHistoryRefreshBtnTap()));
     this.control(this.list, 'itemtap', (_list, _index, _row, form) => this.onWorkHistoryItemTap(form as SentForm));
   }
 

@@ -9,7 +9,7 @@ declare module 'framework/ui/ids' {
   }
 }
 
-/** Shows how many messages still have to reach the server. It does nothing. */
+/** Shows how many messages still have to reach the server, and whether that can be reached. It does nothing. */
 export const pendingMessagesButton = (): ItemConfig => ({
   xtype: 'button',
   id: 'btnpendingqueuemessage',

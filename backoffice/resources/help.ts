@@ -17,7 +17,7 @@ export const phoneHelp = resource({
     help('phone', [
       'Tap an order in the list to see what it is about.',
       'Hold the button at the bottom until it has filled, first when you leave, then when you arrive.',
-      'Pull the list down to look for new orders.',
+      'Tap Refresh at the top to look for new orders.',
     ]),
 });
 

@@ -27,6 +27,10 @@ declare module 'framework/ui/factory' {
   }
 }
 
+/** How the icon of a busy button turns. */
+const TURN = { rotate: ['0turn', '1turn'] };
+const TURN_TIME = 900;
+
 const IN_ITS_ROW = { block: 'nearest', inline: 'nearest', container: 'nearest' } as const;
 
 export class Button extends Component {
@@ -42,12 +46,14 @@ export class Button extends Component {
   #pressed = false;
   #badgeCls = '';
   #mark: Mark | undefined;
+  #turning: Animation | undefined;
+  #work: Promise<unknown> | undefined;
 
   constructor(config: ButtonConfig = {}) {
     super(config);
     this.element.classList.add('ui-button', `ui-button-${config.ui ?? 'usual'}`);
     if (config.iconLast) this.element.classList.add('ui-icon-last');
-    if (config.label) this.element.ariaLabel = config.label;
+    if (config.label) this.label = config.label;
     if (config.iconCls) this.iconCls = config.iconCls;
     if (config.text) this.text = config.text;
     if (config.badgeCls) this.badgeCls = config.badgeCls;
@@ -85,6 +91,13 @@ export class Button extends Component {
     this.#icon.hidden = !names;
   }
 
+  get label(): string {
+    return this.element.ariaLabel ?? '';
+  }
+  set label(label: string) {
+    this.element.ariaLabel = label;
+  }
+
   get badgeText(): string | number {
     return this.#badgeText;
   }
@@ -111,6 +124,29 @@ export class Button extends Component {
   set pressed(pressed: boolean) {
     this.#pressed = pressed;
     this.element.ariaPressed = String(pressed);
+  }
+
+  get busy(): boolean {
+    return this.element.ariaBusy === 'true';
+  }
+  /** At work on what it was tapped for, while the screen can be used. The icon turns, and ends no turn half-way. */
+  set busy(busy: boolean) {
+    this.element.ariaBusy = String(busy);
+    if (busy && this.#turning?.playState !== 'running') this.#turning = this.#icon?.animate(TURN, TURN_TIME);
+    const effect = this.#turning?.effect;
+    const turn = (effect?.getComputedTiming().currentIteration ?? 0) + 1;
+    effect?.updateTiming({ iterations: busy ? Number.POSITIVE_INFINITY : turn });
+  }
+
+  /** Is busy until the work has ended, well or not. Of several works the last one counts. */
+  async busyUntil(work: Promise<unknown>): Promise<void> {
+    this.#work = work;
+    this.busy = true;
+    try {
+      await work;
+    } finally {
+      if (this.#work === work) this.busy = false;
+    }
   }
 
   get mark(): Mark | undefined {

@@ -37,7 +37,7 @@ async function fillInPoleCheck(page: Page): Promise<void> {
 /** Sends the form that is open, and goes back to the activities. */
 async function sendForm(page: Page): Promise<void> {
   await tap(page, 'Send');
-  await page.locator('#updateformcontainer').getByText('Sent: ').waitFor();
+  await page.locator('#updateformcontainer').getByText('Handed in: ').waitFor();
   await unmasked(page);
   await tap(page, 'Back');
 }

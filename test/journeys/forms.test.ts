@@ -64,7 +64,7 @@ test(TITLE, async ({ phone, server }) => {
   await tap(phone, 'Send');
   expect(await message.textContent()).toContain('There are warnings on this form');
   await tap(phone, 'Yes');
-  await phone.getByText('Sent: ').waitFor();
+  await phone.getByText('Handed in: ').waitFor();
 
   await phone.context().setOffline(false);
   const today = expect.stringMatching(/^\d{4}-\d\d-\d\d$/);

@@ -31,7 +31,7 @@ test('on a full device a crew signs in and works, and loses nothing once there i
   await page.getByRole('switch', { name: 'Site secured' }).tap();
   await tap(page, 'Send');
   const form = page.locator('#updateFormList').getByRole('row', { name: 'Safety on site' });
-  await form.getByText('Sent: ').waitFor();
+  await form.getByText('Handed in: ').waitFor();
   await form.getByText('Not stored yet').waitFor();
 
   await setRoom(page, server.address);

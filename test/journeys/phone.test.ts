@@ -100,7 +100,7 @@ test('orders are put aside, taken up again, handed back and completed', async ({
 
   await openOrder(phone, REPAIR);
   await work(phone, 'En route', 'On site');
-  await phone.getByText('Sent: ').waitFor();
+  await phone.getByText('Handed in: ').waitFor();
   await reportRepair(phone);
   await tap(phone, 'Send');
   await work(phone, 'Complete');

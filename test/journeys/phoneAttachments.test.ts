@@ -98,7 +98,7 @@ test('photos of a form reach the server after it, though the order has left a ph
   expect([taken.length, taken.includes(hashOf(picked))]).toEqual([3, true]);
   await page.getByRole('switch', { name: 'Site secured' }).tap();
   await tap(page, 'Send');
-  await page.getByText('Sent: ').waitFor();
+  await page.getByText('Handed in: ').waitFor();
   await act(page, 'Reject');
   await choose(page, 'Reason', 'Needs another skill');
   await page.getByRole('textbox', { name: 'Notes' }).fill('The module has to be ordered');
@@ -127,7 +127,7 @@ test('the documents that are open follow the desk, and an earlier form has its p
   await takePhoto(phone);
   await phone.getByRole('switch', { name: 'Site secured' }).tap();
   await tap(phone, 'Send');
-  await phone.getByText('Sent: ').waitFor();
+  await phone.getByText('Handed in: ').waitFor();
   await allSent(phone);
   await openHistory(phone);
   await phone.locator('#workhistorylist .ui-list-row').first().tap();

@@ -105,7 +105,7 @@ test('photos outlive a kill, reach the server after their form, and are in the w
   expect([taken.length, taken.includes(hashOf(chosen))]).toEqual([3, true]);
   await page.getByRole('switch', { name: 'Site secured' }).tap();
   await tap(page, 'Send');
-  await page.getByText('Sent: ').waitFor();
+  await page.getByText('Handed in: ').waitFor();
   await page.context().setOffline(false);
   await allSent(page);
   expect(await photosSent(desk, server.address, STATION_NUMBER)).toEqual(taken);

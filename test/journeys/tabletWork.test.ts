@@ -18,7 +18,7 @@ const write = (page: Page, notes: string) => page.getByRole('textbox', { name: '
 /** Sends the form that is open, and waits until the checklist says so. */
 async function sendForm(page: Page, title: string): Promise<void> {
   await tap(page, 'Send');
-  await page.locator('.m-submitted-update').filter({ hasText: title }).getByText('Sent: ').waitFor();
+  await page.locator('.m-submitted-update').filter({ hasText: title }).getByText('Handed in: ').waitFor();
   await unmasked(page);
 }
 

@@ -286,11 +286,13 @@ describe('a crew at work', () => {
     const { length } = masks;
     for (let count = 0; count < 2; count++) {
       asked.length = 0;
+      hears('offline');
       hears('online');
       await expect.poll(() => asked).toEqual(['crew1/currentorders', 'b/detailsonly']);
       await expect.poll(() => client().TaskRefresh.isRunning).toBe(false);
     }
     refusedAt = undefined;
+    hears('offline');
     hears('online');
     await expect.poll(onDevice).toEqual(onServer);
     expect(masks.slice(length)).toEqual([]);

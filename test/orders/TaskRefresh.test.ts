@@ -208,7 +208,8 @@ describe('a comparison', () => {
     refused = {};
     asked = [];
     const isComplete = complete();
-    app.fire('connectivityChanged', true);
+    Comm.setNetworkConnectivity(false);
+    Comm.setNetworkConnectivity(true);
     await isComplete;
     expect(asked.filter((path) => !path.includes('activities'))).toEqual([
       'crew1/currentorders',

@@ -35,7 +35,7 @@ test('signs out once the server has all that was done, and the crew member means
   Comm.queuePutRequest('http://server:80/ZVWeb/resources/orders/1/state', '{"Enroute":{}}');
   open();
   expect(shown('menu')).toContain('crew1');
-  expect(shown('menu')).toContain('Connected to the server');
+  expect(shown('menu')).toContain('Server: not named');
   tap('signOut');
   expect(document.querySelector('dialog')).toBeNull();
   tap('closebtn');

@@ -1,6 +1,7 @@
 import { app } from 'Mobile/app';
 import type { Order } from 'Mobile/model/TaskDetailModel';
 import { getStore } from 'Mobile/store/getStore';
+import { Comm } from 'Morlan/mobile/comm/Comm';
 import { NotificationHandler } from 'Morlan/mobile/logic/NotificationHandler';
 import type { OrderStateUpdate } from 'Morlan/mobile/logic/notification/Batch';
 import { Task } from 'Morlan/mobile/logic/Task';
@@ -61,7 +62,7 @@ test('the lists count what they show, the title all orders, and says when some m
   TaskRefresh.fetch(['d'], true);
   answerDetails(details('d'));
   expect(title()).toBe('Jobs (4)');
-  app.fire('connectivityChanged', false);
+  Comm.fire('stalled');
   expect(title()).toBe('Jobs (4!)');
   Task.removeTasks(['a', 'b', 'c', 'd']);
   expect([shown('noJobsContainer'), shown('taskListPanel'), title()]).toEqual(['No Jobs', undefined, 'Jobs (0!)']);

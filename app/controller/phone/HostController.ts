@@ -31,7 +31,7 @@ export class HostController extends Shared {
     this.control(this.closeButton, 'tap', () => {
       this.mainPane()!.activate(this.taskPane(), { type: 'slide', direction: 'down' });
     });
-    this.control(this.refreshButton, 'tap', () => this.refresh());
+    this.control(this.refreshButton, 'tap', (button) => button.busyUntil(this.refresh()));
     this.control(this.requestList, 'itemtap', (_list, _index, _row, { data }) => {
       this.onRequestTap(data as HostRequestListData);
     });

@@ -56,7 +56,7 @@ export class TaskController extends Shared {
   override init(): void {
     super.init();
     this.on('updateJobCount', () => this.onUpdateJobCount());
-    this.control(this.refreshButton, 'tap', () => this.onRefreshJobList());
+    this.control(this.refreshButton, 'tap', (button) => button.busyUntil(this.onRefreshJobList()));
     this.control(this.emergencyList, 'initialize', (list) => this.onEmergencyTaskListInitialize(list));
     this.control(this.regularList, 'initialize', (list) => this.onRegularTaskListInitialize(list));
     for (const list of [this.emergencyList, this.regularList]) {

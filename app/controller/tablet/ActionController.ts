@@ -100,6 +100,10 @@ export class ActionController extends Controller {
       if (isPressed) this.onSegBtnToggle(button);
     });
     this.control(this.jobListButton, 'tap', () => this.onJobListButtonTap(), { buffer: BURST });
+    // The icon turns at once, and then until the list has what is new.
+    this.control(this.refreshButton, 'tap', (button) => {
+      button.busy = true;
+    });
     this.control(
       this.refreshButton,
       'tap',

@@ -19,6 +19,7 @@ const PANES = {
 export class HostController extends Shared {
   protected readonly screen = this.reference('#hostcontainer');
   protected readonly selector = this.reference('#hostleftpaneselector');
+  protected readonly refreshButton = this.reference('#btnrefreshlist');
   protected readonly listPane = this.reference('#hostlistpane');
   protected readonly requestList = this.reference('#hostrequestlist');
   protected readonly responseList = this.reference('#hostresponselist');
@@ -31,7 +32,7 @@ export class HostController extends Shared {
       this.showRequest((data as HostRequestListData).cfgObj, this.selector()!.topic.orderNumber);
     });
     this.control(this.responseList, 'select', (_, response) => this.showResponse(response as ListedResponse));
-    this.control(this.responseList, 'latestfetched', () => this.refresh());
+    this.control(this.responseList, 'latestfetched', () => this.refreshButton()!.busyUntil(this.refresh()));
     app.on('UserStateChanged', () => this.showTitle());
     this.screen()!.add(new HostContainer());
   }

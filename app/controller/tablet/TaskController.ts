@@ -30,6 +30,7 @@ const MOST_PRESSES = 3;
 export class TaskController extends Shared {
   protected readonly taskList = this.reference('#tasklist');
   protected readonly jobListButton = this.reference('#btnshowjoblist');
+  protected readonly refreshButton = this.reference('#btnrefreshlist');
   protected readonly taskNextButton = this.reference('#btnnextoperation');
 
   override init(): void {
@@ -38,7 +39,7 @@ export class TaskController extends Shared {
     this.control(this.taskList, 'select', (_, order) => order.set({ MyIsReadFlag: true }));
     // The selected order may have changed, and a tap on it selects nothing anew.
     this.control(this.taskList, 'itemtap', (_list, _index, _row, order) => order.set({ MyIsReadFlag: true }));
-    this.control(this.taskList, 'latestfetched', () => this.onRefreshJobList());
+    this.control(this.taskList, 'latestfetched', () => this.refreshButton()!.busyUntil(this.onRefreshJobList()));
     this.on('updateJobCount', () => this.onUpdateJobCount());
   }
 

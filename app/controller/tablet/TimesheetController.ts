@@ -91,7 +91,7 @@ export class TimesheetController extends TimeEntriesController {
       this.entries.on('update', () => this.followButtons());
       followRecords(getStore('TimesheetStore'), () => this.showTimesheets());
     });
-    this.control(this.retrieveButton, 'tap', () => this.onRetrieveTap());
+    this.control(this.retrieveButton, 'tap', (button) => button.busyUntil(this.onRetrieveTap()));
     this.control(this.selector, 'change', (_, timesheetId) => this.onTimesheetChosen(timesheetId));
     this.control(this.previousButton, 'tap', () => this.#turn(-1));
     this.control(this.nextButton, 'tap', () => this.#turn(1));

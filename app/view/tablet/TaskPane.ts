@@ -84,7 +84,6 @@ const topBar = (): ItemConfig => ({
             {
               xtype: 'button',
               id: 'btnresortlist',
-              cls: 'm-taskspane-refreshlist-btn',
               iconCls: 'kep-icon-resort',
               label: text('ResequenceJobs'),
               hidden: true,
@@ -92,7 +91,6 @@ const topBar = (): ItemConfig => ({
             {
               xtype: 'button',
               id: 'btnrefreshlist',
-              cls: 'm-taskspane-refreshlist-btn',
               iconCls: 'kep-icon-refresh-01',
               label: text('RefreshJobs'),
             },
@@ -111,7 +109,6 @@ const topBar = (): ItemConfig => ({
         {
           xtype: 'button',
           id: 'btnworkhistoryrefresh',
-          cls: 'm-taskspane-refreshlist-btn',
           iconCls: 'kep-icon-refresh-01',
           label: text('RefreshJobs'),
           hidden: true,
@@ -119,7 +116,6 @@ const topBar = (): ItemConfig => ({
         {
           xtype: 'button',
           id: 'btntimesheetretrieve',
-          cls: 'm-taskspane-refreshlist-btn',
           iconCls: 'kep-icon-refresh-01',
           label: text('RefreshJobs'),
           hidden: true,

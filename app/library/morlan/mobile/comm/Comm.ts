@@ -6,7 +6,8 @@ import {
 } from 'Mobile/model/MessageQueueLowPriorityModel';
 import { Observable, type Release } from 'framework/events/Observable';
 import { type CommResult, Queue, type QueuedMessage } from './Queue';
-import { type RequestHeaders, request, type ServerResponse } from './request';
+import { Reach } from './Reach';
+import { isOutage, type RequestHeaders, request, type ServerResponse } from './request';
 import { SendLoop } from './SendLoop';
 
 /**
@@ -43,12 +44,19 @@ export const Comm = new (class Comm extends Observable {
     messageAccepted: [message: QueuedMessage];
     /** The server has refused a message for good. It is still in the queue, and leaves it in the same turn. */
     messageRefused: [message: QueuedMessage];
+    /** The queue gets no further for now: the network has gone, or the last try has met an outage. */
+    stalled: [];
   };
 
   #headers: RequestHeaders = {};
+  readonly #reach = new Reach();
   readonly #loop = new SendLoop({
     credential: () => this.#headers.Authorization,
     raise: (event, ...outcome) => (this as Observable).fire(event, ...outcome),
+    tried: ({ status }) => {
+      this.#reach.isServerAway = isOutage(status);
+      if (isOutage(status)) this.fire('stalled');
+    },
   });
 
   start(): void {
@@ -65,19 +73,19 @@ export const Comm = new (class Comm extends Observable {
   }
 
   sendGetRequest(url: string, headers = this.#headers, signal?: AbortSignal): Promise<ServerResponse> {
-    return request('GET', url, { headers, signal });
+    return this.#send('GET', url, { headers, signal });
   }
 
   sendPutRequest(url: string, body: string, headers = this.#headers): Promise<ServerResponse> {
-    return request('PUT', url, { headers, body });
+    return this.#send('PUT', url, { headers, body });
   }
 
   sendPostRequest(url: string, body: string, headers = this.#headers): Promise<ServerResponse> {
-    return request('POST', url, { headers, body });
+    return this.#send('POST', url, { headers, body });
   }
 
   sendDeleteRequest(url: string, body: string, headers = this.#headers): Promise<ServerResponse> {
-    return request('DELETE', url, { headers, body });
+    return this.#send('DELETE', url, { headers, body });
   }
 
   queueGetRequest(url: string, options?: QueueOptions): CommResult {
@@ -116,10 +124,20 @@ export const Comm = new (class Comm extends Observable {
 
   setNetworkConnectivity(isConnected: boolean): void {
     this.#loop.isConnected = isConnected;
+    this.#reach.hasNetwork = isConnected;
+    if (!isConnected) this.fire('stalled');
   }
 
   getNetworkConnectivity(): boolean {
     return this.#loop.isConnected;
+  }
+
+  /**
+   * Is the client off line? There is no network, or the queue has met an outage, and the server has answered nothing since.
+   * Screens tell the crew so. Nothing is refused because of it.
+   */
+  get isOutOfReach(): boolean {
+    return this.#reach.isLost;
   }
 
   /** Sends nothing of the queue until the release, after which the next message starts it anew. */
@@ -130,6 +148,18 @@ export const Comm = new (class Comm extends Observable {
   /** The server has accepted a new sign-in: a message that it refuses to this user once more is refused for good. */
   signInAccepted(): void {
     this.#loop.signInAccepted();
+  }
+
+  /** The caller has found the server away. Something has to be queued behind that, which finds out when it is back. */
+  serverIsAway(): void {
+    this.#reach.isServerAway = true;
+  }
+
+  /** Without an answer nothing changes: only the queue tries again, and so finds out when the server is back. */
+  async #send(...exchange: Parameters<typeof request>): Promise<ServerResponse> {
+    const response = await request(...exchange);
+    if (!isOutage(response.status)) this.#reach.isServerAway = false;
+    return response;
   }
 
   #queue(

@@ -37,6 +37,8 @@ const NO_RESPONSE: ServerResponse = { status: 0, statusText: '', responseText: '
 interface Surroundings {
   credential(): string | undefined;
   raise(event: string, ...outcome: unknown[]): void;
+  /** The server has answered the message whose turn it is, if at all. One that didn't get through is tried again. */
+  tried(response: ServerResponse): void;
 }
 
 /**
@@ -206,7 +208,10 @@ export class SendLoop {
     const options = { headers: this.#headers(message), signal: end.signal };
     const readiness = await request('HEAD', currentAddress(url), options);
     const isReady = isSuccess(readiness);
-    if (isReady) this.#refusals.endSeries();
+    if (isReady) {
+      this.#surroundings.tried(readiness);
+      this.#refusals.endSeries();
+    }
     const response = isReady ? await upload(method, currentAddress(url), bytes, options) : readiness;
     release();
     if (end.signal.aborted && !response.status) this.#makeWay();
@@ -225,7 +230,8 @@ export class SendLoop {
   #finish(message: QueuedMessage, response: ServerResponse): void {
     if (!this.#concernsSomebody(message)) return;
     const isSuccessful = isSuccess(response);
-    if (!isSuccessful) this.#fail(message, response);
+    if (isSuccessful) this.#surroundings.tried(response);
+    else this.#fail(message, response);
     this.#tellSender(message, response);
     if (!isSuccessful) return;
     this.#surroundings.raise('messageAccepted', message);
@@ -249,6 +255,7 @@ export class SendLoop {
 
   #fail(message: QueuedMessage, response: ServerResponse): void {
     const { status } = response;
+    this.#surroundings.tried(response);
     if (this.#refusals.isFinal(message, response)) this.#drop(message, response);
     else if (PASSING.has(status)) this.#retry(status);
     else if (status === BAD_REQUEST) this.#retryBadRequest(message, response);

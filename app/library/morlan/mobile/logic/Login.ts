@@ -92,7 +92,6 @@ export const Login = new (class Login extends Observable {
   #isPasswordAccepted = false;
   #isSignedIn = false;
   #isReconnected = false;
-  #isOffline = false;
 
   /** For servers beside the main one that have a log-in of their own. */
   getPassword(): string {
@@ -102,11 +101,6 @@ export const Login = new (class Login extends Observable {
   /** Did this sign-in go on with the last session? */
   isReconnected(): boolean {
     return this.#isReconnected;
-  }
-
-  /** Did it do so without the server? */
-  isOffline(): boolean {
-    return this.#isOffline;
   }
 
   /** Signs in, at the server or, where that is out of reach, to the session that is open on the device. */
@@ -274,7 +268,7 @@ export const Login = new (class Login extends Observable {
       Comm.saveAuthentication(this.#headers());
       await LoginSynchronization.loadCached();
       this.#isReconnected = true;
-      this.#isOffline = true;
+      Comm.serverIsAway();
       this.updateUserInfo();
     }
   }

@@ -58,6 +58,8 @@ export const NotificationHandler = new (class NotificationHandler {
   #isAskedAgain = false;
   /** The server has refused the last acknowledgement: it would send the same list again at once. */
   #isRefused = false;
+  /** The crew has asked for what is new: they end its waiting for that. */
+  readonly #endings: (() => void)[] = [];
 
   /** By the type of the entry. One that gives true ends the list. */
   readonly #handlers: { [type: string]: (notification: Notification, batch: Batch) => unknown } = {
@@ -82,9 +84,12 @@ export const NotificationHandler = new (class NotificationHandler {
     HostResponseIOManager.on('handleHostResponseComplete', () => {
       this.postNotificationEvent(text('NotificationNormalText'));
     });
-    app.on('taskDetailStoreSynced', () => this.retrieveNotification(true, true));
+    Comm.on('stalled', () => this.#endWait());
+    // The queue repeats the request, and so finds out when the server is back.
+    app.on('taskDetailStoreSynced', () => this.retrieveNotification(true, !Comm.isOutOfReach));
     app.on('taskRefreshComplete', (isFullRefresh) => {
-      if (!this.#isRefused || this.#isAskedAgain) this.retrieveNotification(!isFullRefresh, false);
+      this.#endWait();
+      if (!this.#isRefused || this.#isAskedAgain || Comm.isOutOfReach) this.retrieveNotification(!isFullRefresh, false);
     });
   }
 
@@ -94,10 +99,22 @@ export const NotificationHandler = new (class NotificationHandler {
     return this.#isInProgress;
   }
 
+  /**
+   * Asks for what is new, because the crew wants to know. Fulfilled once that is there, or can't be had for now. What waits
+   * for its next try is tried at once.
+   */
+  async refresh(): Promise<void> {
+    const isUnderWay = this.#isBusy;
+    this.retrieveNotification(true, true);
+    if (!Comm.getNetworkConnectivity() || !this.#isBusy) return;
+    if (isUnderWay) Comm.restartTimer();
+    await new Promise<void>((end) => this.#endings.push(end));
+  }
+
   /** Pulls until nothing is left, with banners or without; a refresh that the crew waits for passes the queue by. */
   async retrieveNotification(postNotification: boolean, isRefresh: boolean): Promise<void> {
     Logger.info('Retrieve notification requested.');
-    if (TaskRefresh.isRunning || this.retrieveNotificationInProgress) {
+    if (this.#isBusy) {
       Logger.info('Retrieve notification suspended or already in progress, skipping.');
       this.#isAskedAgain = true;
       return;
@@ -135,6 +152,7 @@ export const NotificationHandler = new (class NotificationHandler {
       Logger.info('No more notifications.');
       this.#isInProgress = isSuccessful ? false : undefined;
       if (isSuccessful && this.#isAskedAgain) await this.#pullAgain();
+      else this.#endWaitUnlessRefreshing();
       return;
     }
     if (TaskRefresh.isRunning) {
@@ -147,6 +165,7 @@ export const NotificationHandler = new (class NotificationHandler {
     // What isn't acknowledged comes again, so nothing is lost if the client ends here.
     if (await TaskPersist.flush()) this.#acknowledge(notifications, batch);
     else this.#isInProgress = false;
+    this.#endWaitUnlessRefreshing();
   }
 
   onFailureResponse({ responseText }: ServerResponse): void {
@@ -158,6 +177,7 @@ export const NotificationHandler = new (class NotificationHandler {
       this.#isInProgress = undefined;
       this.#isRefused = !this.retrieveNotificationInProgress;
       if (this.#isRefused && this.#isAskedAgain) this.#pullAgain();
+      else this.#endWaitUnlessRefreshing();
       return;
     }
     clearBadge('Badge cleared', 'Unable to clear badge');
@@ -183,6 +203,19 @@ export const NotificationHandler = new (class NotificationHandler {
     Logger.warn(`Forcefully logging off a mobile user [${user}]`);
     app.fire('forceLogOff');
     return true;
+  }
+
+  get #isBusy(): boolean {
+    return TaskRefresh.isRunning || this.retrieveNotificationInProgress;
+  }
+
+  #endWait(): void {
+    for (const end of this.#endings.splice(0)) end();
+  }
+
+  /** Orders that are new come with a refresh. */
+  #endWaitUnlessRefreshing(): void {
+    if (!TaskRefresh.isRunning) this.#endWait();
   }
 
   #pullAgain(): Promise<void> {

@@ -74,10 +74,8 @@ export const TaskRefresh = new (class TaskRefresh {
   #refresh: Refresh | undefined;
   /** The orders have to be compared with the server's: as soon as no refresh runs, or at the next opportunity. */
   #comparisonDue: 'now' | 'later' | undefined;
-  /** The service was away, and no message has been answered since. */
-  #isServiceAway = false;
-  /** A comparison begins because one has been. If that meets an outage again, further answers begin none. */
-  #isSecondTry = false;
+  /** The last comparison met an outage. If the next one does, too, the server may be away for comparisons alone. */
+  #hasMetOutage = false;
   /** The crew has had the orders compared in this run. Since then notices tell what is new. */
   #wasRefreshedByHand = false;
   #watchdog: ReturnType<typeof setTimeout> | undefined;
@@ -89,20 +87,14 @@ export const TaskRefresh = new (class TaskRefresh {
   start(): void {
     this.#hear('loadTaskDetailResponse', (answer) => this.#takeDetails(answer));
     this.#hear('activityDetailResponse', (answer) => this.#takeActivities(answer));
+    Comm.on('stalled', () => this.#stopWaiting());
     Comm.on('messageRefused', (message) => isOrderRequest(message) && this.#requireComparison('later'));
     app.on('EVENT_MSG_ENQUEUE', () => this.#onQueued());
-    app.on('EVENT_MSG_DEQUEUE', () => {
-      if (this.#isServiceAway) {
-        this.#isSecondTry = !!this.#comparisonDue;
-        this.#onReturn();
-      }
-      this.#goOn();
-    });
+    app.on('EVENT_MSG_DEQUEUE', () => this.#goOn());
     app.on('AllCompletionModelsDownloaded', () => this.#replay());
     app.on('appActivated', () => this.#begin());
-    app.on('connectivityChanged', (isConnected) => {
-      if (isConnected) this.#onReturn();
-      else this.#stopWaiting();
+    app.on('reachChanged', (isOutOfReach) => {
+      if (!isOutOfReach && this.#comparisonDue) this.compare();
     });
   }
 
@@ -165,7 +157,6 @@ export const TaskRefresh = new (class TaskRefresh {
 
   async #begin(): Promise<void> {
     const isFull = !Login.isReconnected();
-    this.#isServiceAway = Login.isOffline();
     this.#refresh = { isFull, isAwaited: isFull, isAsking: true, orders: new Set() };
     // An answer that came before orders and forms are back would find none.
     const sendAgain = Comm.holdQueue();
@@ -230,8 +221,10 @@ export const TaskRefresh = new (class TaskRefresh {
     const response = await Comm.sendGetRequest(resource`users/${user}/currentorders`);
     if (isSuccess(response)) this.#follow(response.responseText, present, departing);
     else this.#requireComparison('later');
-    this.#isServiceAway ||= isOutage(response.status) && !this.#isSecondTry;
-    this.#isSecondTry = false;
+    const isAway = isOutage(response.status);
+    // The pull behind this refresh tells when the server is back, and the comparison begins again.
+    if (isAway && !this.#hasMetOutage) Comm.serverIsAway();
+    this.#hasMetOutage = isAway;
     refresh.isAsking = false;
     this.#goOn();
   }
@@ -252,20 +245,9 @@ export const TaskRefresh = new (class TaskRefresh {
   }
 
   #hear(event: 'loadTaskDetailResponse' | 'activityDetailResponse', take: (answer: string) => void): void {
-    Comm.on(event, (isSuccessful, { status, responseText }) => {
+    Comm.on(event, (isSuccessful, { responseText }) => {
       if (isSuccessful) take(responseText);
-      // The next try comes after half a minute or later.
-      else if (isOutage(status)) {
-        this.#isServiceAway = true;
-        this.#stopWaiting();
-      }
     });
-  }
-
-  /** The network is back, or the service answers again. */
-  #onReturn(): void {
-    this.#isServiceAway = false;
-    if (this.#comparisonDue) this.compare();
   }
 
   #takeDetails(answer: string): void {

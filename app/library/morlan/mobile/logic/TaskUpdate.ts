@@ -107,7 +107,7 @@ export const TaskUpdate = new (class TaskUpdate {
     const update: Update | undefined = openForm.form?.record;
     if (!(await openForm.refresh())) return;
     update!.set({ RefreshAvailable: false });
-    await NotificationHandler.retrieveNotification(true, true);
+    await NotificationHandler.refresh();
   }
 
   /** Has the form that is open checked and sends it. Gives whether it is on its way. */

@@ -60,6 +60,7 @@ export const english = {
   FailedToClearUserData:
     'Failed to remove the previous user’s data.<br>Please restart Oxvale Trekwell and sign in again.',
   PendingMessages: 'Waiting messages',
+  PendingMessagesOffLine: 'Off line. Waiting messages',
   ScanBarcode: 'Scan barcode',
   Torch: 'Light',
   TakePhoto: 'Take photo',

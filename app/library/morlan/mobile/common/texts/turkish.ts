@@ -57,6 +57,7 @@ export const turkish: Partial<Record<keyof typeof english, string>> = {
   SupervisorLogOff:
     'Burada oturumu kapattınız, ancak süpervizör uygulamasında henüz kapatmadınız. Uygulamayı açıp orada da oturumu kapatmak istiyor musunuz?',
   PendingMessages: 'Bekleyen iletiler',
+  PendingMessagesOffLine: 'Çevrimdışı. Bekleyen iletiler',
   ScanBarcode: 'Barkod tara',
   Torch: 'Işık',
   TakePosition: 'Konumu al',
