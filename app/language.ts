@@ -1,6 +1,6 @@
 import { DateTimeUtil } from 'Morlan/common/DateTimeUtil';
 import { Internationalization } from 'Morlan/common/Internationalization';
-import { text } from 'Morlan/mobile/common/Localization';
+import { filledText, text } from 'Morlan/mobile/common/Localization';
 import type { Language } from 'framework/language';
 import { MobileAppLocalization } from './start/MobileAppLocalization';
 
@@ -12,6 +12,7 @@ export const crewLanguage: Language = {
   get busyText() {
     return MobileAppLocalization.get('LoadingIndicator');
   },
+  pageText: (page, count) => filledText('PageOf', page, count),
   get decimalSymbol() {
     return Internationalization.getDecimalSymbol();
   },

@@ -4,6 +4,8 @@ export interface Language {
   readonly buttonTexts: Readonly<Record<'cancel' | 'no' | 'yes' | 'ok', string>>;
   /** Stands beside the spinner of a mask that was given no text. */
   readonly busyText: string;
+  /** What one of several pages is called. */
+  pageText(page: number, count: number): string;
   /** The sign between whole and fraction. A point can always be typed in its place. */
   readonly decimalSymbol: string;
   /** Turns the value of a date field, a text above all, into a date. */
@@ -15,6 +17,7 @@ export interface Language {
 export let language: Language = {
   buttonTexts: { cancel: 'Cancel', no: 'No', yes: 'Yes', ok: 'OK' },
   busyText: 'Loading...',
+  pageText: (page, count) => `Page ${page} of ${count}`,
   decimalSymbol: '.',
   /** A text without a time is that day's local midnight, one without a zone is local time. */
   readDate(value) {

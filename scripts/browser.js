@@ -42,9 +42,15 @@ export const SURPRISE = 450;
 /** On a tablet the next step can't be taken any sooner, in milliseconds. */
 const GUARD = 1100;
 
-/** Taps a button, and waits until what it has brought can be tapped. @param {Page} page @param {string} name */
-export async function tap(page, name) {
-  await page.getByRole('button', { name, exact: true }).tap();
+/**
+ * Taps a button, and waits until what it has brought can be tapped. Signs and a number can stand beside its text.
+ *
+ * @param {Page} page
+ * @param {string} text
+ */
+export async function tap(page, text) {
+  const name = new RegExp(`^(.+, )?${text.replaceAll(/\W/g, '\\$&')}( \\d+)?$`);
+  await page.getByRole('button', { name }).tap();
   await page.waitForTimeout(SURPRISE);
 }
 

@@ -38,6 +38,7 @@ export class Button extends Component {
 
   /** Its parts stand in this order and exist once something shows in them. */
   #icon: HTMLElement | undefined;
+  #name: HTMLElement | undefined;
   #label: HTMLElement | undefined;
   #badge: HTMLElement | undefined;
   #iconCls = '';
@@ -79,6 +80,17 @@ export class Button extends Component {
     this.#label ??= this.#part('ui-button-text', this.#badge);
     showText(this.#label, text);
     this.#label.hidden = !text;
+    if (this.#name) this.#name.hidden = !!text;
+  }
+
+  get label(): string {
+    return this.#name?.textContent ?? '';
+  }
+  /** Unlike an `aria-label`, it leaves the badge in the button's name. */
+  set label(label: string) {
+    this.#name ??= this.#part('ui-unseen', this.#label ?? this.#badge);
+    this.#name.textContent = label;
+    this.#name.hidden = !!this.#text;
   }
 
   get iconCls(): string {
@@ -86,7 +98,7 @@ export class Button extends Component {
   }
   set iconCls(names: string) {
     this.#iconCls = names;
-    this.#icon ??= this.#part('', this.#label ?? this.#badge);
+    this.#icon ??= this.#part('', this.#name ?? this.#label ?? this.#badge);
     this.#icon.className = `ui-icon ${names}`;
     this.#icon.hidden = !names;
   }

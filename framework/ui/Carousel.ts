@@ -1,3 +1,4 @@
+import { language } from 'framework/language';
 import type { Component } from './Component';
 import { Container, type ContainerConfig } from './Container';
 import { recognizeSwipes } from './swipes';
@@ -76,10 +77,13 @@ export class Carousel extends Container {
     this.#indicator.hidden = !shown;
   }
 
-  /** Gives the dot of one page a colour of its own, or takes it back. */
-  colorDot(index: number, color = ''): void {
+  /** Gives the dot of one page a colour of its own, and says what that means, or takes it back. */
+  colorDot(index: number, color = '', meaning = ''): void {
     const dot = this.#indicator.children[index] as HTMLElement | undefined;
-    if (dot) dot.style.color = color;
+    if (!dot) return;
+    dot.style.color = color;
+    dot.dataset.meaning = meaning;
+    this.#nameDots();
   }
 
   override activate(page: Component | undefined, transition = this.transition): void {
@@ -88,14 +92,22 @@ export class Carousel extends Container {
   }
 
   #arrangeDots(): void {
-    const dots = this.cards.map((page, index) => {
+    const dots = this.cards.map((page) => {
       const dot = this.#dots.get(page) ?? createDot();
       this.#dots.set(page, dot);
-      dot.ariaLabel = String(index + 1);
       return dot;
     });
     this.#indicator.replaceChildren(...dots);
+    this.#nameDots();
     this.#markActive();
+  }
+
+  #nameDots(): void {
+    const dots = [...this.#indicator.children] as HTMLElement[];
+    for (const [index, dot] of dots.entries()) {
+      const name = language.pageText(index + 1, dots.length);
+      dot.ariaLabel = [name, dot.dataset.meaning].filter(Boolean).join(', ');
+    }
   }
 
   /** Another page may show now: a finger that holds the former one loses it. */

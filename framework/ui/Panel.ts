@@ -56,9 +56,9 @@ export class Panel extends Container {
     this.#isSteady = !!config.isSteady;
     if (!layer) return;
     const { element } = this;
-    const head = this.items.find(({ docked }) => docked === 'top');
+    const title = this.down('titlebar')?.heading ?? this.items.find(({ docked }) => docked === 'top')?.element;
     element.role = 'dialog';
-    if (head) element.ariaLabelledByElements = [head.element];
+    if (title) element.ariaLabelledByElements = [title];
     element.classList.add('ui-panel');
     if (config.slide) element.classList.add('ui-slide', `ui-slide-${config.slide}`);
     element.style.justifySelf = standing(config.left, config.right);

@@ -18,13 +18,13 @@ declare module 'framework/ui/factory' {
 export class TitleBar extends Toolbar {
   static override readonly xtype: string = 'titlebar';
 
-  readonly #heading = document.createElement('h1');
+  readonly heading = document.createElement('h1');
   #title: string | Markup = '';
 
   constructor(config: TitleBarConfig = {}) {
     super({ pack: 'center', ...config });
     this.element.classList.add('ui-titlebar', `ui-title-${config.pack ?? 'center'}`);
-    this.body.append(this.#heading);
+    this.body.append(this.heading);
     if (config.title) this.title = config.title;
   }
 
@@ -33,6 +33,6 @@ export class TitleBar extends Toolbar {
   }
   set title(title: string | Markup) {
     this.#title = title;
-    showText(this.#heading, title);
+    showText(this.heading, title);
   }
 }

@@ -26,7 +26,7 @@ const title = () => element('attachmentsUploadPanel').querySelector('h1')!.textC
 const bars = () =>
   [...element('attachmentsUploadPanel').querySelectorAll<HTMLButtonElement>('.ui-toolbar button:enabled')]
     .filter((bar) => bar.checkVisibility())
-    .map((bar) => bar.ariaLabel ?? bar.textContent);
+    .map(({ textContent }) => textContent);
 
 beforeAll(startPhone);
 beforeEach(async () => {

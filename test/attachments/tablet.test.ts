@@ -73,7 +73,7 @@ test('an activity has its documents in its row and over its details, and the scr
   expect([row(), overDetails.hidden]).toEqual([null, true]);
   activity.set({ ActivityAttachment: { FileName: 'pole.jpg' } });
   app.fire('formsChanged', Task.getOrderRecord('a')!);
-  expect([row()!.textContent, overDetails.hidden, overDetails.badgeText]).toEqual(['1', false, 1]);
+  expect([row()!.textContent, overDetails.hidden, overDetails.badgeText]).toEqual(['Attachments1', false, 1]);
   await serve(lookUp('pole.jpg'));
   await AttachmentManager.cacheAndGetFile(getAttachments(activity)[0]!);
   expect([!!row()!.querySelector('.kep-icon-attachment'), overDetails.iconCls]).toEqual([true, 'kep-icon-attachment']);

@@ -99,7 +99,7 @@ describe('an order', () => {
     configure({});
     expect(
       [getTemplateForTask(order), getTemplateForTask(step), getTemplateForSelfDispatch()(order)].map(textOf),
-    ).toEqual(['17', 'W1', '17']);
+    ).toEqual(['17', 'W1', 'DetailsDispatch 17']);
   });
 
   test('that can be taken has its buttons and its emergency mark before the summary', () => {

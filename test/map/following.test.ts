@@ -4,7 +4,8 @@ import { place, startMap } from './support';
 
 afterEach(() => vi.restoreAllMocks());
 
-const button = () => document.querySelector<HTMLElement>(`[aria-label="${text('FollowPosition')}"]`)!;
+const button = () =>
+  [...document.querySelectorAll('button')].find(({ textContent }) => textContent === text('FollowPosition'))!;
 const isPressed = () => button().ariaPressed === 'true';
 const warning = () => document.querySelector('dialog #ui-message-text')?.textContent;
 const closeWarning = () => document.querySelector<HTMLElement>('dialog button')!.click();

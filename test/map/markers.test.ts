@@ -141,7 +141,7 @@ test('a button shows everything, and on the phone another one leads back to the 
   const leaflet = map.view.map!;
   await expect.poll(() => leaflet.getCenter().distanceTo([...place(3000)])).toBeLessThan(100);
   expect(popupText()).toBeUndefined();
-  expect([button('tmap-cluster')!.ariaLabel, button('tmap-locate-selected-marker')!.ariaLabel]).toEqual([
+  expect([button('tmap-cluster')!.textContent, button('tmap-locate-selected-marker')!.textContent]).toEqual([
     'Show everything on the map',
     'Back to the selected order',
   ]);

@@ -27,7 +27,7 @@ const hasDot = (button: '#mainMenu' | '#menu #host') => find(button)!.element.ma
 
 async function openHost(): Promise<void> {
   element('mainMenu').click();
-  await userEvent.click(find('#menu #host')!.element);
+  find('#menu #host')!.element.click();
   await expect.poll(() => shown('hostMainContainer')).toBeTruthy();
 }
 

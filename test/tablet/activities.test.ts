@@ -50,7 +50,7 @@ function change(count: number): void {
 /** How many there are, which one is selected, and what can be done with it. */
 function seen(): string {
   const buttons = find('#slideoutdetails')!.toolbar.items.filter((button) => button.isVisible);
-  const names = buttons.map(({ element, disabled }) => `${element.ariaLabel}${disabled ? ' (off)' : ''}`);
+  const names = buttons.map(({ element, disabled }) => `${element.textContent}${disabled ? ' (off)' : ''}`);
   return [find('#activitylistheader')!.text, list().selected?.id ?? '-', ...names].join(' | ');
 }
 

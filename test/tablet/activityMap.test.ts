@@ -65,8 +65,7 @@ function change(count: number): void {
 const panel = () => find('#mappane #slideoutdetails')!;
 const visible = (selector: string, around: Element = view.element) =>
   [...around.querySelectorAll<HTMLElement>(selector)].filter((one) => one.checkVisibility());
-const labels = (around: Element) =>
-  visible('button', around).map(({ ariaLabel, textContent }) => ariaLabel ?? textContent);
+const labels = (around: Element) => visible('button', around).map(({ textContent }) => textContent);
 
 /** The markers, the selected one with a star; what can be done with it, in its pop-up or beside the map; and the message. */
 function seen(): string {
@@ -82,7 +81,10 @@ function seen(): string {
 
 const shows = (expected: string) => expect.poll(seen).toBe(expected);
 const locate = (index: number) => view.locateMarker('current-activities', records()[index]!);
-const press = (label: string, around = view.element) => visible(`[aria-label="${label}"]`, around)[0]!.click();
+const press = (label: string, around = view.element) =>
+  visible('button', around)
+    .find(({ textContent }) => textContent === label)!
+    .click();
 const pressBeside = (label: string) => press(label, panel().element);
 const alerts = () => [...document.querySelectorAll('[role=alertdialog]')].map(({ textContent }) => textContent);
 

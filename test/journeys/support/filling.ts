@@ -13,7 +13,10 @@ export async function choose(page: Page, field: string, ...entries: string[]): P
 
 /** Turns to a page of the form that is open. */
 export async function turnTo(page: Page, number: string): Promise<void> {
-  await page.locator('.ui-dots:visible').getByRole('button', { name: number }).tap();
+  await page
+    .locator('.ui-dots:visible')
+    .getByRole('button', { name: `Page ${number} of` })
+    .tap();
   await page.waitForTimeout(SURPRISE);
 }
 

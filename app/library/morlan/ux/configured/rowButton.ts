@@ -4,7 +4,7 @@ import { html, type Markup } from 'framework/ui/markup';
 interface RowButton {
   /** Makes its class, `md-<role>-btn`, by which those who handle taps on the list tell the buttons apart. */
   role: string;
-  /** The text key of its `aria-label`. */
+  /** The text key of what a screen reader says of it. */
   label: string;
   /** In place of that of its role. */
   iconCls?: string;
@@ -16,6 +16,6 @@ interface RowButton {
 /** A button inside a row, drawn with it. */
 export function rowButton({ role, label, iconCls = `md-${role}-icon`, badgeText, disabled }: RowButton): Markup {
   return html`<button type="button" class="ui-button ui-button-usual md-${role}-btn${disabled ? ' md-btn-disabled' : ''}"
-    aria-disabled="${String(!!disabled)}" aria-label="${text(label)}"><span
-    class="ui-icon ${iconCls}"></span>${badgeText && html`<span class="ui-badge">${badgeText}</span>`}</button>`;
+    aria-disabled="${String(!!disabled)}"><span
+    class="ui-icon ${iconCls}"></span><span class="ui-unseen">${text(label)}</span>${badgeText && html`<span class="ui-badge">${badgeText}</span>`}</button>`;
 }

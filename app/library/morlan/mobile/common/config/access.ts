@@ -3,6 +3,7 @@ import type { ConfigStore } from 'Mobile/store/ConfigStore';
 import { findStore, getStore } from 'Mobile/store/getStore';
 import { ExternalInterface } from 'Morlan/mobile/common/ExternalInterface';
 import { Localization } from 'Morlan/mobile/common/Localization';
+import { fillSignTexts } from 'Morlan/mobile/common/signTexts';
 import { Derived } from 'framework/data/Derived';
 import type { ConfigName, ConfigOptions, ConfigValue } from './ConfigValues';
 
@@ -34,6 +35,7 @@ export function getOpValue<Name extends string>(name: ConfigName<Name>): ConfigO
 /** Texts of the server replace the built-in ones. */
 export function loadLocalizedStrings(): void {
   Localization.setLocalizedStrings(getConfigValue('localizedStrings'));
+  fillSignTexts();
 }
 
 export function loadExtIfURIs(): void {
