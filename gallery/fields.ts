@@ -1,6 +1,7 @@
 import 'Morlan/ux/kinds';
 import { RecordType } from 'framework/data/RecordType';
 import { Button } from 'framework/ui/Button';
+import type { Component } from 'framework/ui/Component';
 import type { Field } from 'framework/ui/Field';
 import type { Mark } from 'framework/ui/marking';
 import { NumberField } from 'framework/ui/NumberField';
@@ -23,8 +24,11 @@ const ORDERS = ['Default', 'Route', 'Due date', 'Distance', 'Priority', 'Street'
   text: `${value} ${value === 'Default' ? 'order' : ''}`,
 }));
 
+/** Once it shows: a form that takes a record clears all marks. */
 function marked<C extends Field | Button>(component: C, mark: Mark): C {
-  component.mark = mark;
+  (component as Component).once('initialize', () => {
+    component.mark = mark;
+  });
   return component;
 }
 

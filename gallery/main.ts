@@ -7,6 +7,7 @@ import { bars } from './bars';
 import { buttons } from './buttons';
 import { carousel } from './carousel';
 import { charts } from './charts';
+import { errors } from './errors';
 import { fields } from './fields';
 import { frame } from './frame';
 import { groups } from './groups';
@@ -21,6 +22,7 @@ import './gallery.css';
 const SECTIONS: Section[] = [
   buttons,
   fields,
+  errors,
   inputs,
   picklists,
   groups,

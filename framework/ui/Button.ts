@@ -103,12 +103,6 @@ export class Button extends Component {
     this.#icon.hidden = !names;
   }
 
-  get label(): string {
-    return this.element.ariaLabel ?? '';
-  }
-  set label(label: string) {
-    this.element.ariaLabel = label;
-  }
 
   get badgeText(): string | number {
     return this.#badgeText;

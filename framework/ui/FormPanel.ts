@@ -86,12 +86,21 @@ export class FormPanel extends Container {
     settleFields(this);
   }
 
+  /** What is marked, in the order of the form. */
+  get marked(): (Field | Button)[] {
+    const lines = this.element.querySelectorAll('.ui-mark');
+    const owners = Array.from(lines, ({ parentElement }) => componentOf(parentElement) as Field | Button);
+    return owners.filter(({ mark }) => mark);
+  }
+
+  /** What has to be put right before the form can be sent. */
+  get faulty(): (Field | Button)[] {
+    return this.marked.filter(({ mark }) => mark!.kind === 'error');
+  }
+
   /** Says what is the matter with these values, or with what these buttons open, and takes back all else. */
   setMarks(marks: ReadonlyMap<Field | Button, Mark>): void {
-    for (const { parentElement } of this.element.querySelectorAll('.ui-mark')) {
-      const marked = componentOf(parentElement) as Field | Button;
-      if (!marks.has(marked)) marked.mark = undefined;
-    }
+    for (const marked of this.marked) if (!marks.has(marked)) marked.mark = undefined;
     for (const [marked, mark] of marks) {
       if (marked.mark?.kind !== mark.kind || marked.mark.text !== mark.text) marked.mark = mark;
     }

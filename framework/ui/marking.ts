@@ -8,17 +8,34 @@ export interface Mark {
 
 let count = 0;
 
-/** Shows a mark at the end of an element, and has a screen reader say it of the one that takes the focus. */
+/**
+ * Shows a mark at the end of an element, and has a screen reader say it of the one that takes the focus. The line for it
+ * comes with the first mark and stays: closed, it takes no room.
+ */
 export function showMark(element: HTMLElement, mark: Mark | undefined, focusable = element): void {
-  element.querySelector(':scope > .ui-mark')?.remove();
+  const present = element.querySelector<HTMLElement>(':scope > .ui-mark');
   focusable.removeAttribute('aria-describedby');
-  if (!mark) return;
-  const text = document.createElement('span');
-  text.className = `ui-mark ui-mark-${mark.kind}`;
-  text.id = `ui-mark-${++count}`;
+  if (!mark) {
+    present?.classList.remove('ui-open');
+    return;
+  }
+  const line = present ?? addLine(element);
+  const text = line.firstElementChild!;
   text.textContent = mark.text;
+  line.className = `ui-mark ui-mark-${mark.kind} ui-open`;
   // In a button it would belong to the name.
-  if (focusable === element) text.ariaHidden = 'true';
-  element.append(text);
+  if (focusable === element) line.ariaHidden = 'true';
   focusable.setAttribute('aria-describedby', text.id);
+}
+
+function addLine(element: HTMLElement): HTMLElement {
+  const line = document.createElement('span');
+  const text = document.createElement('span');
+  line.className = 'ui-mark';
+  text.id = `ui-mark-${++count}`;
+  line.append(text);
+  element.append(line);
+  // Only what the browser has seen closed opens gradually.
+  getComputedStyle(line).getPropertyValue('visibility');
+  return line;
 }

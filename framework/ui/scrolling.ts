@@ -45,6 +45,12 @@ export function scrollToStart(scroller: Element): void {
   scrollBack(scroller);
 }
 
+/** Scrolls an element into the middle of all that it stands in, also where that was to begin at its top. */
+export function scrollInto(element: Element): void {
+  for (let around = element.parentElement; around; around = around.parentElement) appearances.unobserve(around);
+  element.scrollIntoView({ block: 'center' });
+}
+
 /** Gives what scrolls everything in an element, and itself, back to where it was before the element moved. */
 export function keepScrolled(element: Element): () => void {
   const scrollers = [...element.querySelectorAll(SCROLLERS)];

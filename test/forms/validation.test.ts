@@ -119,6 +119,28 @@ test('a form with errors is not sent, and its pages lead to them', async () => {
   expect([marks(), dots()]).toEqual([[], [false, false]]);
 });
 
+test.each<[where: string, values: object, mandatoryFields: string[], name: string]>([
+  ['in a field', {}, ['WorkDoneNotes'], 'WorkDoneNotes'],
+  ['in a group', { Materials: [{ MaterialCode: 'FUSE' }] }, [], 'Materials'],
+])('the message about an error %s leads to it from another page', async (_, values, mandatoryFields, name) => {
+  open({ ...READY, ...values }, { mandatoryFields });
+  form.height = 230;
+  const pages = form.down('carousel')!;
+  const [{ element }] = [form.field(name) ?? form.down(`button[name=${name}]`)!];
+  const isInView = () => {
+    const [field, view] = [element, form.element].map((one) => one.getBoundingClientRect());
+    return [field!.top >= view!.top, field!.top < view!.bottom, field!.left >= 0, field!.right <= innerWidth];
+  };
+  // It doesn't wait for the message.
+  expect(await check('Submit')).toMatchObject({ hasErrors: true });
+  expect(pages.activeIndex).toBe(0);
+  await userEvent.click(page.getByRole('alertdialog').getByRole('button', { name: 'OK' }));
+  await expect.poll(isInView).toEqual([true, true, true, true]);
+  expect([pages.activeIndex, form.element.contains(document.activeElement)]).toEqual([1, false]);
+  const dots = Array.from(pages.element.querySelectorAll('.ui-dots > *'), ({ ariaLabel }) => ariaLabel);
+  expect(dots).toEqual(['Page 1 of 2', 'Page 2 of 2, To be corrected']);
+});
+
 test('what others make of the changes counts when the form is sent', async () => {
   open(READY);
   Validation.once('fieldsupdatedbyval', () => {

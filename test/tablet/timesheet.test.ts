@@ -135,7 +135,9 @@ test('an entry stays selected and in view when its time changes, and a double ta
   await vi.waitFor(() => expect(edited.record!.data.TimeEntryType).toBe(''));
   await vi.waitFor(() => expect(grid().selected!.data.TsValError & 1).toBe(1));
   tap('btntimesheetsave');
+  const lead = vi.spyOn(edited, 'showFirstError');
   await answer('There are errors', 'ok');
+  await vi.waitFor(() => expect(lead).toHaveBeenCalled());
   app.fire('closeActiveScreen');
   await vi.waitFor(() => expect(find('#timesheetentrylist')!.isVisible).toBe(false));
   app.fire('openTimesheet');

@@ -76,17 +76,27 @@ describe('every field', () => {
     ['textfield', 'textbox', 'error', true],
     ['fieldselect', 'combobox', 'warning', false],
     ['button', 'button', 'error', false],
-  ] as const)('%s: says what is the matter with it', (xtype, role, kind, invalid) => {
-    const marked = pane.add({ xtype, label: 'Meter', text: 'Meter' } as ItemConfig) as Field | Button;
-    const input = page.getByRole(role, { name: 'Meter', exact: true });
-    marked.mark = { kind: 'warning', text: 'Read it again.' };
-    marked.mark = { kind, text: 'Enter the whole number.' };
-    expect(input).toHaveAccessibleDescription('Enter the whole number.');
-    expect(input.element().ariaInvalid === 'true').toBe(invalid);
-    marked.mark = undefined;
-    expect(input).toHaveAccessibleDescription('');
-    expect([input.element().ariaInvalid === 'true', marked.element.textContent]).toEqual([false, 'Meter']);
-  });
+  ] as const)(
+    '%s: says what is the matter with it, in a line that opens and closes gradually',
+    async (xtype, role, kind, invalid) => {
+      const marked = pane.add({ xtype, label: 'Meter', text: 'Meter' } as ItemConfig) as Field | Button;
+      const input = page.getByRole(role, { name: 'Meter', exact: true });
+      const { element } = marked;
+      const height = element.offsetHeight;
+      marked.mark = { kind: 'warning', text: 'Read it again.' };
+      marked.mark = { kind, text: 'Enter the whole number.' };
+      expect(element.offsetHeight).toBe(height);
+      await expect.poll(() => element.offsetHeight).toBeGreaterThan(height + 20);
+      expect(input).toHaveAccessibleDescription('Enter the whole number.');
+      expect(input.element().ariaInvalid === 'true').toBe(invalid);
+      marked.mark = undefined;
+      expect(input).toHaveAccessibleDescription('');
+      expect([input.element().ariaInvalid === 'true', element.offsetHeight > height]).toEqual([false, true]);
+      const text = page.getByText('Enter the whole number.').element();
+      const isSeen = () => text.checkVisibility({ visibilityProperty: true });
+      await expect.poll(() => [element.offsetHeight, isSeen()]).toEqual([height, false]);
+    },
+  );
 
   test('looks up its first value once it is made whole', () => {
     class Street extends FieldSelect {

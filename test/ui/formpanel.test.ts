@@ -101,13 +101,13 @@ test('A form leaves a field as the user types it while the owner writes the reco
 
 test('What was said of the values of one record goes with it', () => {
   const parts = form.down('fieldset')!.add({ xtype: 'button', name: 'Parts' });
-  const marks = () => [fieldOf('Reading').mark?.text, parts.mark?.text, form.element.querySelector('.ui-mark')];
+  const marks = () => [fieldOf('Reading').mark?.text, parts.mark?.text, form.marked.length];
   fieldOf('Reading').mark = { kind: 'warning', text: 'Unusual' };
   parts.mark = { kind: 'error', text: 'Check the parts' };
   first.set('Reading', 9);
-  expect(marks()).toEqual(['Unusual', 'Check the parts', expect.any(Element)]);
+  expect(marks()).toEqual(['Unusual', 'Check the parts', 2]);
   form.record = visits.create();
-  expect(marks()).toEqual([undefined, undefined, null]);
+  expect(marks()).toEqual([undefined, undefined, 0]);
 });
 
 test('A form finds its fields by name, and no others', () => {

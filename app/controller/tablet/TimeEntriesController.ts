@@ -50,6 +50,8 @@ export abstract class TimeEntriesController extends Controller {
   protected abstract readonly deleteButton: Reference<Button>;
 
   readonly #session = new FormSession<TimeEntry, SessionSubject<TimeEntry>>();
+  /** Fulfilled once the form of the selected entry shows. */
+  #opened = Promise.resolve();
 
   override init(): void {
     this.control(this.grid, 'initialize', () => {
@@ -88,7 +90,7 @@ export abstract class TimeEntriesController extends Controller {
   protected showEntry(entry?: TimeEntry): void {
     this.formBar()!.hidden = !entry;
     if (entry) {
-      this.#session.open(this.formPane()!, entryForm(this.entries, entry));
+      this.#opened = this.#session.open(this.formPane()!, entryForm(this.entries, entry));
       return;
     }
     this.#session.close();
@@ -124,6 +126,7 @@ export abstract class TimeEntriesController extends Controller {
       // If its form is open already, that doesn't say yet what is wrong.
       this.select(undefined);
       this.select(entry);
+      this.#opened.then(() => this.#session.form?.showFirstError());
       return false;
     }
     const isDoubtful = !!marked(VAL_RESULT.WARNING);

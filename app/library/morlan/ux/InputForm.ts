@@ -13,6 +13,7 @@ import type { ContainerConfig } from 'framework/ui/Container';
 import { Field } from 'framework/ui/Field';
 import { FormPanel, type FormPanelEvents } from 'framework/ui/FormPanel';
 import { componentOf } from 'framework/ui/registry';
+import { scrollInto } from 'framework/ui/scrolling';
 import { AppButton } from './AppButton';
 import { keepNumbers } from './keepNumbers';
 import { markHostValidated } from './markHostValidated';
@@ -150,6 +151,19 @@ export class InputForm extends FormPanel {
   override settle(): void {
     Logic.settle(this);
     super.settle();
+  }
+
+  /**
+   * Leads to the first field that has to be put right, or to the button of its group. It doesn't get the focus: that
+   * would open the keyboard, and count as the beginning of an edit.
+   */
+  showFirstError(): void {
+    const [first] = this.faulty;
+    if (!first) return;
+    const pages = this.down('carousel');
+    const page = pages?.cards.find(({ element }) => element.contains(first.element));
+    if (page) pages!.activeItem = page;
+    scrollInto(first.element);
   }
 
   /** Makes a change of the user in the record. In a form that has gone it is dropped. Gives whether it was made. */

@@ -64,7 +64,7 @@ export const HostValidation = new (class HostValidation {
   sendHostValidationRequest(update: Update): void {
     const names = getConfigValue('HVRequestRecordNames') ?? [];
     const request = HostRequestModel.create({ FormName: names.length === 1 ? names[0]! : REQUEST_NAME });
-    if (!fillIn(request, names, update)) showAlert(text('ErrorHeader'), text('HostValidateFixErr'));
+    if (!fillIn(request, names, update)) Validation.tellOfErrors(openForm.form!, 'HostValidateFixErr');
     else if (request.isDirty) send(request, names, update);
     else passUnseen(update);
   }

@@ -86,6 +86,14 @@ export const Validation = new (class Validation extends ValidationBase {
     this.#tell(form, 'Edit', changed);
   }
 
+  /** Tells the user what errors in a form prevent, by the key of that text, and then leads to the first of them. */
+  async tellOfErrors(form: InputForm, message: string): Promise<void> {
+    const { record } = form;
+    await showAlert(text('ErrorHeader'), text(message));
+    // Meanwhile it can have gone, or be for another record.
+    if (form.isVisible && form.record === record) form.showFirstError();
+  }
+
   /** What the rules say of a record, one message for each field. */
   processValErrors(record: DataRecord): Findings {
     const { errors, warnings } = Engine.getValidationErrors(record);
@@ -125,7 +133,7 @@ export const Validation = new (class Validation extends ValidationBase {
       const { errors, warnings } = this.#show(form, this.#find(form, 'Submit'));
       postFill.end();
       const hasErrors = errors.length > 0;
-      if (hasErrors) showAlert(text('ErrorHeader'), text('ValidationErrors'));
+      if (hasErrors) this.tellOfErrors(form, 'ValidationErrors');
       else isValid = !warnings.length || (await askToSend());
       if (isValid) postFill.redo();
       return { isValid, hasErrors, hasWarnings: !isValid && warnings.length > 0 };
@@ -180,8 +188,11 @@ export const Validation = new (class Validation extends ValidationBase {
       found.map((finding) => fieldErrorOf(form.record!, finding, kind));
     this.setFormErrors(form, [...of('error', errors), ...of('warning', warnings), ...of('error', overlaps)]);
     const pages = form.down('carousel');
-    for (const [index, { element }] of pages?.cards.entries() ?? []) {
-      pages!.colorDot(index, element.querySelector('.ui-mark-error') ? 'var(--danger)' : '');
+    const { faulty } = form;
+    for (const [index, page] of pages?.cards.entries() ?? []) {
+      const isFaulty = faulty.some(({ element }) => page.element.contains(element));
+      if (isFaulty) pages!.colorDot(index, 'var(--danger)', text('SignFaulty'));
+      else pages!.colorDot(index);
     }
     return findings;
   }
