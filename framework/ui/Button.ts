@@ -103,7 +103,6 @@ export class Button extends Component {
     this.#icon.hidden = !names;
   }
 
-
   get badgeText(): string | number {
     return this.#badgeText;
   }

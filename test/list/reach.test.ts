@@ -16,7 +16,7 @@ const refresh = () => element('#btnrefreshlist').click();
 
 /** What the cloud says, and whether it is crossed out. */
 const cloud = () => [
-  element('#btnpendingqueuemessage').ariaLabel,
+  element('#btnpendingqueuemessage').querySelector('.ui-unseen')!.textContent,
   !!element('#btnpendingqueuemessage .m-icon-off-line'),
 ];
 const ON_LINE = ['Waiting messages', false];

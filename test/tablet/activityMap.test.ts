@@ -148,6 +148,7 @@ test('beside its details, an activity stands in the middle of what is left of th
 test('an activity is reviewed in its turn, wherever it is shown', async () => {
   await arrive();
   locate(1);
+  await shows('1 2* | Details Good Issue | -');
   press('Good');
   press('Details');
   await shows('1 2* | beside: Good Issue | -');
