@@ -123,6 +123,29 @@ test('an order that was changed while it is selected counts as seen once it is t
 
 const open = (id: string, ...of: string[]) => app.fire('openScreen', findById(id)!, ...of);
 
+test('each screen about one order names it below the title', async () => {
+  const named = () => find('#maintoolbarorder')!.element.textContent.trim();
+  const order = bring('a');
+  order.set({ JobDescription: 'Fell the tree' } as object);
+  bring('b').set({ JobDescription: 'Read meter' } as object);
+  choose(order);
+  expect(named()).toBe('');
+  Task.enroute(order);
+  app.fire('resumeWorkflow', order);
+  expect(named()).toMatch(/^Fell the tree/);
+  open('updateformcontainer', 'b', '1');
+  expect(named()).toMatch(/^Read meter/);
+  open('timesheetcontainer');
+  expect(named()).toBe('');
+  app.fire('closeActiveScreen');
+  expect(named()).toMatch(/^Read meter/);
+  app.fire('closeActiveScreen');
+  order.set({ JobDescription: 'Plant a tree' } as object);
+  expect(named()).toMatch(/^Plant a tree/);
+  app.fire('showHomeScreen');
+  expect(named()).toBe('');
+});
+
 test('the screens of an order that has gone close as soon as nothing lies over them', () => {
   choose(bring('a'));
   open('updateformcontainer', 'a', '1');

@@ -347,7 +347,11 @@ export class ActionController extends Controller {
     this.mapPane()!.feature = mapFeature;
     this.rightPane()!.replaceCards(centrePane.map((id) => findById(id)!));
     this.checkOrderIsCompletable();
-    app.getController('ScreenNavigationController')!.setBarsOfOrders(bars);
+    const screens = app.getController('ScreenNavigationController')!;
+    screens.setBarsOfOrders(bars);
+    // Beside a list, the selected row says which order it is.
+    const order = title ? getStore('TaskDetailStore').getSelectedRow() : undefined;
+    screens.setOrder(this.taskContentContainer()!, order?.data.OrderNumber);
     app.fire('updateToolbarLeftUI');
   }
 

@@ -52,6 +52,7 @@ export class HostController extends Shared {
     this.listPane()!.activeItem = findById(list);
     this.formContainer()!.activeItem = findById(form);
     this.showTitle();
+    app.getController('ScreenNavigationController')!.setOrder(this.screen()!, orderNumber);
     app.fire('updateToolbarLeftUI');
   }
 

@@ -2,6 +2,7 @@ import { app } from 'Mobile/app';
 import type { Order } from 'Mobile/model/TaskDetailModel';
 import { getStore } from 'Mobile/store/getStore';
 import { text } from 'Morlan/mobile/common/Localization';
+import { getOrderRecord } from 'Morlan/mobile/logic/task/orders';
 import { Controller } from 'framework/application/Controller';
 import type { Component } from 'framework/ui/Component';
 import { showAlert } from 'framework/ui/MessageBox';
@@ -48,6 +49,7 @@ export class ScreenNavigationController extends Controller {
   protected readonly contentContainer = this.reference('#contentcontainer');
   protected readonly taskContentContainer = this.reference('#taskcontentcontainer');
   protected readonly title = this.reference('#maintoolbartitle');
+  protected readonly orderLine = this.reference('#maintoolbarorder');
   protected readonly backButton = this.reference('#btnbackcloseform');
   protected readonly jobListButton = this.reference('#btnshowjoblist');
   protected readonly leftTitle = this.reference('#leftToolBarTitle');
@@ -59,6 +61,8 @@ export class ScreenNavigationController extends Controller {
   /** The bottom comes first. */
   readonly #activeScreenHistory: OpenScreen[] = [];
   readonly #savedTitle = new Map<string, string | Markup | undefined>();
+  /** The number of the order that a screen is about, by the screen's id. */
+  readonly #orders = new Map<string, string | null | undefined>();
   /** What the bars have with the orders. */
   #barsOfOrders = BARS_OF_ORDERS;
   /** The selected order went while another screen was open. */
@@ -99,6 +103,12 @@ export class ScreenNavigationController extends Controller {
     else this.#savedTitle.set(screen.id!, title);
   }
 
+  /** Says which order a screen is about, if any. The bar names it below the title. */
+  setOrder(screen: Component, orderNumber?: string | null): void {
+    this.#orders.set(screen.id!, orderNumber);
+    this.#showOrder();
+  }
+
   /** Closes a screen. If another one lies over it, it is left out on the way back. */
   closeScreen(screen: Component | undefined): void {
     this.#close(({ item }) => item === screen);
@@ -107,6 +117,7 @@ export class ScreenNavigationController extends Controller {
   protected pushActiveScreen(item: Component, taskNum: string | null = null, activityNum: string | null = null): void {
     if (this.getNextActiveScreen()?.item === item) return;
     this.#activeScreenHistory.push({ item, taskNum, activityNum, removed: false });
+    this.#orders.set(item.id!, taskNum);
     this.contentContainer()!.activeItem = item;
   }
 
@@ -137,6 +148,7 @@ export class ScreenNavigationController extends Controller {
     const title = this.title()!;
     if (previous) this.#savedTitle.set(previous.id!, title.text);
     if (this.#savedTitle.has(screen.id!)) title.text = this.#savedTitle.get(screen.id!);
+    this.#showOrder();
     const shown = this.#showBars();
     this.nextOperationButton()!.hidden =
       !shown.includes('btnnextoperation') || !getStore('TaskDetailStore').getSelectedRow();
@@ -148,6 +160,11 @@ export class ScreenNavigationController extends Controller {
   #close(isConcerned: (screen: OpenScreen) => boolean): void {
     for (const screen of this.#activeScreenHistory.slice(1)) if (isConcerned(screen)) screen.removed = true;
     if (this.getNextActiveScreen()?.removed) this.popActiveScreen();
+  }
+
+  #showOrder(): void {
+    const orderNumber = this.#orders.get(this.contentContainer()!.activeItem!.id!);
+    this.orderLine()!.record = (orderNumber && getOrderRecord(orderNumber)) || undefined;
   }
 
   #showBars(): readonly string[] {
