@@ -1,6 +1,7 @@
-/** Customers are visited by day: the first visits begin at 8, the last ones end at 19 o'clock. */
+/** Customers are visited by day: the first visits begin at 8, the last ones end at 18 o'clock. */
 const FIRST_HOUR = 8;
 const HOURS_PER_DAY = 10;
+/** Lists group orders by two hours, too, counted from midnight: so a visit lies within its group. */
 const HOURS_PER_VISIT = 2;
 
 const MINUTE = 60_000;
@@ -32,15 +33,18 @@ export class Calendar {
     return { ReportedAt, EarliestOnSiteAt: ReportedAt, LatestOnSiteAt: this.ago(minutesAgo - within) };
   }
 
-  /** A visit on a day to come, so many hours after the first ones. */
+  /** The visit on a day to come that goes on so many hours after the first ones began. */
   visitOn(day: number, hours = 0) {
-    const start = 15 * Math.floor(hours * 4);
-    return { EarliestOnSiteAt: this.on(day, start), LatestOnSiteAt: this.on(day, start + 60 * HOURS_PER_VISIT) };
+    const start = hours - (hours % HOURS_PER_VISIT);
+    return {
+      EarliestOnSiteAt: this.on(day, 60 * start),
+      LatestOnSiteAt: this.on(day, 60 * (start + HOURS_PER_VISIT)),
+    };
   }
 
   /** A visit so many working hours after the one that the crew is at now. After the last one of a day comes a new day. */
   nextVisit(hours = 0) {
-    const current = Math.min(Math.max(this.#now.getHours() - 1 - FIRST_HOUR, 0), HOURS_PER_DAY);
+    const current = Math.min(Math.max(this.#now.getHours() - FIRST_HOUR, 0), HOURS_PER_DAY);
     return this.visitOn(Math.floor((current + hours) / HOURS_PER_DAY), (current + hours) % HOURS_PER_DAY);
   }
 }

@@ -18,8 +18,7 @@ export const completionModels: { [name: string]: { IsOneStep: boolean; forms: Mo
   METER: several(must('SiteSafety', 1), must('MeterReading', 2), must('JobReport', 3), may('FollowUp', 4)),
   READING: oneStep(must('MeterReading', 1), may('FollowUp', 2)),
   REPAIR: several(must('SiteSafety', 1), must('JobReport', 2), may('FollowUp', 3)),
-  // The pole comes first on the screen.
-  POLE: several(must('JobReport', 2), must('PoleCheck', 1), may('FollowUp', 3)),
+  POLE: several(must('PoleCheck', 1), must('JobReport', 2), may('FollowUp', 3)),
   // Nobody has set up the second form yet.
   STREET_LIGHT: oneStep(may('JobReport', 1), may('StreetLight', 2)),
   EMERGENCY: oneStep(must('JobReport', 1)),

@@ -34,7 +34,7 @@ export const MOST_REGULAR_ORDERS = 5000;
 /** Numbers orders by the time at which they are due. Those without a time come last. */
 function inSequence(orders: Order[]): Order[] {
   const dueAt = ({ values }: Order) => (values.EarliestOnSiteAt as string | undefined) ?? 'never';
-  const sorted = orders.toSorted((a, b) => (dueAt(a) < dueAt(b) ? -1 : 1));
+  const sorted = orders.toSorted((a, b) => dueAt(a).localeCompare(dueAt(b)));
   for (const [index, { values }] of sorted.entries()) values.SlrSequenceNumber = index + 1;
   return orders;
 }

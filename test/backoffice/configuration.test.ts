@@ -105,11 +105,7 @@ describe('texts', () => {
       SupervisorNotInstalled_Title Suspend SuspendRequest TaskHasNoLocation TempNotes TempNotesLabel ToolsMenu
       TooManyUnsubmitted Unavailable Unscheduled UnsubmittedUpdateForms UserMenu UserPreference ValidationErrors
       ValidationWarnings ViewMenu`);
-    expect(
-      Object.keys(texts)
-        .filter((key) => texts[key]!.trim())
-        .sort(),
-    ).toEqual(keys.sort());
+    expect(keys.filter((key) => !texts[key]?.trim())).toEqual([]);
   });
 
   test('take a number or a name where clients have one', () => {

@@ -118,13 +118,13 @@ describe.each([
     }
   });
 
-  test('has customers visited by day', () => {
+  test('has customers visited by day, within the two hours by which lists group orders', () => {
     const visits = orders.filter((order) => read(order, 'MeterNumber'));
     const hours = visits.flatMap((order) => [
       new Date(read(order, 'EarliestOnSiteAt')).getHours(),
       new Date(read(order, 'LatestOnSiteAt')).getHours(),
     ]);
-    expect([Math.min(...hours), Math.max(...hours)]).toEqual([8, 19]);
+    expect([Math.min(...hours), Math.max(...hours), hours.filter((hour) => hour % 2)]).toEqual([8, 18, []]);
   });
 });
 

@@ -78,7 +78,7 @@ test('orders are put aside, taken up again, handed back and completed', async ({
   // Without groups, a row comes to lie under the finger that completes an order.
   await phone.locator('#sortList').getByRole('combobox').tap();
   await phone.waitForTimeout(SURPRISE);
-  await phone.getByRole('option', { name: 'Slr Sequence' }).tap();
+  await phone.getByRole('option', { name: 'By route' }).tap();
   await phone.waitForTimeout(SURPRISE);
   await openOrder(phone, REPAIR);
   await work(phone, 'En route', 'On site');

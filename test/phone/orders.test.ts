@@ -7,7 +7,7 @@ import type { OrderStateUpdate } from 'Morlan/mobile/logic/notification/Batch';
 import { Task } from 'Morlan/mobile/logic/Task';
 import { TaskRefresh } from 'Morlan/mobile/logic/TaskRefresh';
 import type { Release } from 'framework/events/Observable';
-import { find, findAll } from 'framework/ui/registry';
+import { find } from 'framework/ui/registry';
 import { afterEach, beforeAll, beforeEach, describe, expect, test, vi } from 'vitest';
 import { answerDetails, bring, details, emptyDevice, fetchChanged, heard, queued } from '../orders/support';
 import { touch } from '../support/finger';
@@ -120,15 +120,18 @@ test('the second of two taps on the way back opens nothing', async () => {
 });
 
 test('details begin with their first page for each order', () => {
-  app.fire('showTaskInfo', bring('a'));
-  const pages = () => findAll('#taskDetailsCardContainer carousel').map(({ activeIndex }) => activeIndex);
+  const items = ['First', 'Second'].map((page) => ({ xtype: 'container', template: `${page} page of {OrderNumber}` }));
+  getStore('ConfigStore').add({ obj: 'Survey_Detail', value: { details: [{ xtype: 'carousel', items }] } });
+  const open = (orderNumber: string) => {
+    const order = bring(orderNumber);
+    order.set({ ActivityType: 'Survey' });
+    app.fire('showTaskInfo', order);
+  };
+  open('a');
   find('#taskDetailsCardContainer carousel')!.activeIndex = 1;
-  expect(pages()).toContain(1);
-  app.fire('showTaskInfo', bring('b'));
-  expect([shown('taskDetailsCardContainer'), pages()]).toEqual([
-    expect.stringContaining('Order b'),
-    expect.not.arrayContaining([1]),
-  ]);
+  expect(shown('taskDetailsCardContainer')).toBe('Second page of a');
+  open('b');
+  expect(shown('taskDetailsCardContainer')).toBe('First page of b');
 });
 
 test('details without a form say so, and leave the form of another order alone', async () => {

@@ -1,12 +1,12 @@
 import type { Item } from './element.ts';
 
-/** A code from a pick list. */
+/** A code from a pick list, chosen by its description. */
 export const choice = (name: string, label: string, picklist: string): Item => ({
   xtype: 'nestedselectlist',
   name,
   label,
   picklist,
-  displayField: 'CodeAndDescription',
+  displayField: 'Description',
 });
 
 export const notes = (name: string, label = 'Notes'): Item => ({ xtype: 'textareafield', name, label });

@@ -1,19 +1,19 @@
 import type { ConfigElement, Item } from './element.ts';
 import { code, groupRow, row } from './markup.ts';
 
-/** A page of values with their labels. Rows without a value don't show. */
+/** A page of values with their labels, in two columns where there is room. Rows without a value don't show. */
 export const page = (title: string, values: Record<string, string>, more = ''): Item => ({
   xtype: 'container',
   cls: 'm-detail',
   scrollable: 'vertical',
-  template: `<h2>${title}</h2>${Object.entries(values)
+  template: `<h2>${title}</h2><div class="m-detail-values">${Object.entries(values)
     .map(([label, value]) => row(label, value))
-    .join('')}${more}`,
+    .join('')}</div>${more}`,
 });
 
-const details = (type: string, ...pages: Item[]): ConfigElement => ({
+const details = (type: string, title: string, values: Record<string, string>): ConfigElement => ({
   obj: `${type}_Detail`,
-  value: { details: [{ xtype: 'carousel', items: pages }] },
+  value: { details: [page(title, values)] },
 });
 
 const job = {
@@ -21,16 +21,20 @@ const job = {
   Job: '{JobDescription}',
   Address: '{AddressLine1}',
   District: '{AddressLine2}',
-  From: '{EarliestOnSiteAt}',
-  Until: '{LatestOnSiteAt}',
 };
 
-const customer = page('Customer', {
-  Name: '{CustomerName}',
-  Phone: '{CustomerPhone}',
-  'Reported at': '{ReportedAt}',
+const times = { From: '{EarliestOnSiteAt}', Until: '{LatestOnSiteAt}' };
+
+/** What a crew member asks for at the door, then the work, then what else is known. */
+const visit = (work: Record<string, string>) => ({
+  ...job,
   Access: '{AccessNotes}',
+  "Customer's phone": '{CustomerPhone}',
   'Depends on a medical device': '{[Morlan.mobile.common.Utilities.updateCheckboxIcon(values.HasMedicalDevice)]}',
+  ...work,
+  ...times,
+  Customer: '{CustomerName}',
+  'Reported at': '{ReportedAt}',
 });
 
 const ACCESS = 'PICKLIST_ACCESS';
@@ -45,24 +49,20 @@ const order: ConfigElement = {
   op: { picklist: [ACCESS, HAZARDS, MEASURES] },
   value: {
     details: [
-      {
-        xtype: 'carousel',
-        items: [
-          page(
-            'Job',
-            {
-              ...job,
-              Activities: '{NumberOfActivities}',
-              'Last pole checked': '{LastPoleChecked}',
-              Feeder: '{Feeder}',
-              Access: code(ACCESS, 'AccessCode'),
-              Notes: '{AccessNotes}',
-              Hazards: '<button type="button" class="md-rg" id="SiteHazards">Show hazards</button>',
-            },
-            CHARTS,
-          ),
-        ],
-      },
+      page(
+        'Job',
+        {
+          ...job,
+          Access: code(ACCESS, 'AccessCode'),
+          Notes: '{AccessNotes}',
+          Hazards: '<button type="button" class="md-rg" id="SiteHazards">Show hazards</button>',
+          ...times,
+          Activities: '{NumberOfActivities}',
+          'Last pole checked': '{LastPoleChecked}',
+          Feeder: '{Feeder}',
+        },
+        CHARTS,
+      ),
     ],
     repeatingGroup: [
       {
@@ -93,41 +93,27 @@ export const orderDetails: ConfigElement[] = [
   order,
   details(
     'MeterWork',
-    page('Job', { ...job, Meter: '{MeterNumber}', 'Where it is': '{MeterPlace}', 'Last reading': '{LastReading}' }),
-    customer,
+    'Job',
+    visit({ Meter: '{MeterNumber}', 'Where it is': '{MeterPlace}', 'Last reading': '{LastReading}' }),
   ),
-  details(
-    'NetworkWork',
-    page('Job', { ...job, Equipment: '{Equipment}', Fault: '{FaultDescription}', Feeder: '{Feeder}' }),
-    customer,
-  ),
-  details(
-    'PoleInspection',
-    page('Pole', {
-      Pole: '{PoleNumber}',
-      'Height (m)': '{PoleHeight}',
-      'Last inspected': '{LastInspectedAt}',
-      Feeder: '{Feeder}',
-    }),
-  ),
-  details(
-    'TransformerService',
-    page('Transformer', {
-      Transformer: '{TransformerNumber}',
-      'Rating (kVA)': '{TransformerRating}',
-      Place: '{TransformerPlace}',
-      Feeder: '{Feeder}',
-    }),
-  ),
-  details('SwitchingStep', page('Step', { Order: '{OrderNumber}', Action: '{StepAction}', Device: '{StepDevice}' })),
-  details(
-    'WorkOrderRecord',
-    page('Switching order', {
-      'Switching order': '{WorkOrderNumber}',
-      Reason: '{SwitchingReason}',
-      Feeder: '{Feeder}',
-      From: '{EarliestOnSiteAt}',
-      Until: '{LatestOnSiteAt}',
-    }),
-  ),
+  details('NetworkWork', 'Job', visit({ Equipment: '{Equipment}', Fault: '{FaultDescription}', Feeder: '{Feeder}' })),
+  details('PoleInspection', 'Pole', {
+    Pole: '{PoleNumber}',
+    'Height (m)': '{PoleHeight}',
+    'Last inspected': '{LastInspectedAt}',
+    Feeder: '{Feeder}',
+  }),
+  details('TransformerService', 'Transformer', {
+    Transformer: '{TransformerNumber}',
+    'Rating (kVA)': '{TransformerRating}',
+    Place: '{TransformerPlace}',
+    Feeder: '{Feeder}',
+  }),
+  details('SwitchingStep', 'Step', { Order: '{OrderNumber}', Action: '{StepAction}', Device: '{StepDevice}' }),
+  details('WorkOrderRecord', 'Switching order', {
+    'Switching order': '{WorkOrderNumber}',
+    Reason: '{SwitchingReason}',
+    Feeder: '{Feeder}',
+    ...times,
+  }),
 ];

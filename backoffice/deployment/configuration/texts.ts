@@ -74,6 +74,8 @@ const localizedStrings = {
   Suspend: 'Suspend',
   SuspendRequest: 'Suspend order',
   Steps: 'Steps',
+  TaskSortDefault: 'By appointment',
+  TaskSortSlr: 'By route',
   NoOrderDetails: 'The details of this order are not on this device.',
   OrderRemoved: 'The order you were working on has been removed from your list.',
   NotificationNormalText: 'New information has arrived.',
