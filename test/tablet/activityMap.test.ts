@@ -4,6 +4,7 @@ import { Activities } from 'Morlan/mobile/logic/Activities';
 import { Task } from 'Morlan/mobile/logic/Task';
 import { UserPreference } from 'Morlan/mobile/logic/UserPreference';
 import type { Release } from 'framework/events/Observable';
+import { paintedFrame } from 'framework/ui/frames';
 import { find } from 'framework/ui/registry';
 import type { Fix, LocationFacility } from 'platform/Location';
 import { afterEach, beforeAll, beforeEach, expect, test, vi } from 'vitest';
@@ -53,6 +54,9 @@ async function arrive({ isInspection = true } = {}): Promise<void> {
     one.set({ ActivityPositionLatitude, ActivityPositionLongitude: lastFix.longitude });
   }
   tap('btnmap');
+  // Until the next frame, the markers of the test before are there, which look the same.
+  await paintedFrame();
+  await paintedFrame();
   await expect.poll(seen).toBe('1 2 | - | -');
 }
 
