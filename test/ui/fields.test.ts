@@ -346,6 +346,19 @@ describe('a text area', () => {
     await new Promise((done) => setTimeout(done, 300));
     expect(pane.element.scrollTop > 0).toBe(scrolls);
   });
+
+  test('grows with its text up to a third of the screen, and further where it can only be read', async () => {
+    const notes = add({ xtype: 'textareafield' });
+    const { input } = notes;
+    const { height } = input.getBoundingClientRect();
+    const shows = () => [Math.round(input.getBoundingClientRect().height), input.scrollHeight <= input.clientHeight];
+    await userEvent.fill(input, 'Gate code at the office.\n'.repeat(7));
+    expect(shows()).toEqual([Math.round(height + 5 * 1.4 * 16), true]);
+    notes.value = 'Gate code at the office.\n'.repeat(40);
+    expect(shows()).toEqual([Math.round(innerHeight / 3), false]);
+    notes.readOnly = true;
+    expect(shows()[1]).toBe(true);
+  });
 });
 
 describe('a choice', () => {
