@@ -1,5 +1,6 @@
 import 'framework/ui/kinds';
 import 'resources/styles/theme.css';
+import type { Button } from 'framework/ui/Button';
 import { Container } from 'framework/ui/Container';
 import { Root } from 'framework/ui/Root';
 import { findById } from 'framework/ui/registry';
@@ -16,6 +17,7 @@ import { inputs } from './inputs';
 import { lists } from './lists';
 import { overlays } from './overlays';
 import { picklists } from './picklists';
+import { scaleText } from './scaleText';
 import type { Section } from './section';
 import './gallery.css';
 
@@ -44,7 +46,12 @@ const pane = root.add({
       xtype: 'container',
       docked: 'top',
       cls: 'gallery-sections',
-      items: SECTIONS.map(({ name, title }) => ({ xtype: 'button', id: `show-${name}`, text: title, ui: 'plain' })),
+      items: [
+        { xtype: 'button', id: 'double-text', text: 'Double the text', ui: 'plain' },
+        ...SECTIONS.map(
+          ({ name, title }) => ({ xtype: 'button', id: `show-${name}`, text: title, ui: 'plain' }) as const,
+        ),
+      ],
     },
   ],
 });
@@ -60,6 +67,11 @@ function open(name: string): void {
   }
 }
 
+const double = findById('double-text') as Button;
+double.on('tap', () => {
+  double.pressed = !double.pressed;
+  scaleText(double.pressed ? 2 : 0.5);
+});
 for (const { name } of SECTIONS) {
   findById(`show-${name}`)!.on('tap', () => {
     location.hash = name;

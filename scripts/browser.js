@@ -63,6 +63,10 @@ export async function tap(page, text) {
  */
 const sessionOf = (page) => /** @type {any} */ (page)._connection.toImpl(page).touchscreen._raw._client;
 
+/** Doubles the text as a user does in the settings of the browser. @param {Page} page */
+export const doubleText = (page) =>
+  sessionOf(page).send('Page.setFontSizes', { fontSizes: { standard: 32, fixed: 26 } });
+
 /** Chooses a row of the menu that is about the session and the client. @param {Page} page @param {RegExp} row */
 async function chooseInUserMenu(page, row) {
   await page.locator('#mainMenu, #btnusermenu').filter({ visible: true }).tap();

@@ -3,6 +3,7 @@ import { join } from 'node:path';
 import { build } from 'vite';
 import {
   DEVICES,
+  doubleText,
   findOpenOrders,
   launchChromium,
   openAbout,
@@ -533,13 +534,18 @@ for (const [device, settings] of Object.entries({ ...DEVICES, 'phone-lying': lyi
     const page = await browser.newPage({ ...settings, baseURL: client.address });
     await open(page);
     await draw(page, name);
+    if (device === 'phone') {
+      await doubleText(page);
+      await page.waitForTimeout(SURPRISE);
+      await draw(page, `${name}-large-text`);
+    }
     await page.close();
   }
 
   if (settings === lying) continue;
   const gallery = await browser.newPage({ ...settings, baseURL: sources.address });
   await gallery.goto('/gallery.html');
-  for (const section of await gallery.locator('.gallery-sections button').all()) {
+  for (const section of await gallery.locator('.gallery-sections [id^=show]').all()) {
     await section.tap();
     const page = gallery.locator(`#${(await section.getAttribute('id'))?.replace('show', 'page')}`);
     const { width, height } = settings.viewport;

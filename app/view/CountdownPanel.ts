@@ -24,13 +24,14 @@ export class CountdownPanel extends Panel {
       id: 'emergencypanel',
       layer: 'lock',
       top: '25%',
-      width: 'min(90%, 440px)',
+      width: 'min(90%, 27.5rem)',
       items: [
         { xtype: 'titlebar', docked: 'top', title: text('Emergency') },
         { xtype: 'label', id: 'emergencylabel', cls: 'm-emergency-label' },
         {
           xtype: 'container',
           docked: 'bottom',
+          cls: 'm-action-toolbar',
           layout: 'hbox',
           padding: 16,
           items: [{ xtype: 'button', id: 'btncancelemergency', ui: 'secondary', text: text('Cancel') }],

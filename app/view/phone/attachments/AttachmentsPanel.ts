@@ -25,6 +25,7 @@ export class AttachmentsPanel extends FullScreenPanel {
         {
           xtype: 'toolbar',
           docked: 'bottom',
+          cls: 'm-action-toolbar',
           pack: 'end',
           items: [
             {

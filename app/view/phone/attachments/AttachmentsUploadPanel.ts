@@ -64,6 +64,7 @@ export class AttachmentsUploadPanel extends FullScreenPanel {
           xtype: 'toolbar',
           itemId: 'ulattachmentsBottomToolBar',
           docked: 'bottom',
+          cls: 'm-action-toolbar',
           pack: 'end',
           items: [
             {
