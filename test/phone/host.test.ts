@@ -74,6 +74,7 @@ test('a request is about the order that is open, until the desk withdraws that',
   expect(order().options.map(({ text }) => text)).toEqual(['General', 'a']);
   await openForm();
   expect(openRequest.form!.record!.data.OrderNumber).toBe('a');
+  order().showPicker();
   Task.removeTasks(['a'], true);
   expect([order().options.length, order().value, shown('hostrequestcontainer')]).toEqual([1, '', undefined]);
   await openForm();

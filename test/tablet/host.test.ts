@@ -105,8 +105,11 @@ describe('when the desk withdraws the order', () => {
     choose(bring('a'));
     await openHost();
     await openForm();
+    selector().showPicker();
+    await expect.element(page.getByRole('option', { name: 'New request: a' })).toBeVisible();
     Task.removeTasks(['a'], true);
     expect([title(), beside()]).toEqual(['Requests: General', text('HostRequestEnterGuideMsg')]);
+    expect(page.getByRole('option').elements()).toEqual([]);
     await openForm();
     expect(openRequest.form!.record!.data.OrderNumber).toBe(null);
   });

@@ -89,7 +89,10 @@ export class HostController extends Shared {
 
   protected override onOrderRemoved(orderNumber: string): void {
     super.onOrderRemoved(orderNumber);
-    if (this.orderField()!.options.some(({ value }) => value === orderNumber)) this.#offerOrder();
+    const field = this.orderField()!;
+    if (!field.options.some(({ value }) => value === orderNumber)) return;
+    field.hidePicker();
+    this.#offerOrder();
   }
 
   #offerOrder(orderNumber?: string | null): void {

@@ -82,6 +82,7 @@ export class HostController extends Shared {
   /** What was about the order is about nothing in particular from now on. */
   protected override onOrderRemoved(orderNumber: string): void {
     super.onOrderRemoved(orderNumber);
+    this.selector()!.hidePicker();
     const { topic } = this.selector()!;
     if (topic.orderNumber === orderNumber) this.selector()!.value = topicOf(topic.kind).value;
   }

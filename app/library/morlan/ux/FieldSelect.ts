@@ -44,6 +44,11 @@ export class FieldSelect extends ChoiceField {
     this.#list.focus();
   }
 
+  /** Takes the list away: what it offers is out of date. */
+  hidePicker(): void {
+    this.#panel?.hide();
+  }
+
   /** Draws the rows anew, if they can be seen, after a change of something that they show besides the options. */
   redrawOptions(): void {
     if (this.#panel?.isVisible) this.#list!.redraw();
