@@ -186,6 +186,19 @@ describe('a request that the server refuses', () => {
     expect((await open('WorkRequest', order)).record!.data.WorkRequestNotes).toBe('Oak');
   });
 
+  test('leaves the photos to the one that is open', async () => {
+    for (const WorkRequestNotes of ['Oak', 'Elm']) {
+      fillIn(await open('WorkRequest', order), { ...WORK, WorkRequestNotes });
+      await Host.sendHostRequest();
+    }
+    const [first, second] = getStore('MessageLoStore').allRecords;
+    Comm.fire('messageRefused', first!);
+    const { record } = await open('WorkRequest', order);
+    Comm.fire('messageRefused', second!);
+    await addPhoto(openRequest.subject!, picture());
+    expect([copies(), record!.data.LocalFileUrls!.length]).toEqual([['draft Oak', 'draft Elm'], 1]);
+  });
+
   test('stays away when its order has left', async () => {
     await send();
     Task.removeTasks([order.id], true);

@@ -37,8 +37,10 @@ export class RequestSubject implements SessionSubject<HostRequest> {
     return { record: getUnsubmittedRequestRecord(this.formName, this.owner.data.OrderNumber), event: 'Open' as const };
   }
 
+  /** The one that shows. Others that were refused can have come back since. */
   findRecord(): HostRequest | undefined {
-    return getUnsent(this.formName, this.owner.data.OrderNumber).at(-1);
+    const shown: HostRequest | undefined = openRequest.subject === this ? openRequest.form?.record : undefined;
+    return shown && this.isWanted(shown) ? shown : getUnsent(this.formName, this.owner.data.OrderNumber).at(-1);
   }
 
   relatedRecords({ data }: HostRequest) {
