@@ -56,7 +56,8 @@ function surprise(isHitBy: Surprise['isHitBy']): void {
   surprises.push({ ends: now + SURPRISE, isHitBy });
 }
 
-const isHasty = (tap: MouseEvent) => surprises.some(({ ends, isHitBy }) => touchedAt < ends && isHitBy(tap));
+/** Did the finger come down before it can have meant what it hits? */
+export const isHasty = (tap: MouseEvent) => surprises.some(({ ends, isHitBy }) => touchedAt < ends && isHitBy(tap));
 
 /** Where each thing stands that has appeared. Once it has vanished, the browser no longer knows. */
 const places = new Map<HTMLElement, DOMRect | undefined>();

@@ -158,7 +158,9 @@ test('a form that the utility finds wrong is corrected, and goes once it is foun
   await tablet.getByLabel('Model').fill('HP-12');
   await current.fill('150');
   expect(await tablet.getByRole('button', { name: 'Send' }).isDisabled()).toBe(true);
-  await tap(tablet, 'Validate');
+  const { x, y } = (await tablet.getByRole('button', { name: 'Validate' }).boundingBox())!;
+  // The button offers to cancel by the time that the second tap comes.
+  for (const _ of 'ab') await tablet.touchscreen.tap(x + 9, y + 9);
   expect(await current.isDisabled()).toBe(true);
   await expect.poll(() => tablet.getByLabel('What the network planning says').inputValue()).toContain('80 A at most');
   await current.fill('60');

@@ -1,6 +1,7 @@
 import { TapHoldButton } from 'Morlan/ux/TapHoldButton';
 import { Root } from 'framework/ui/Root';
 import 'framework/ui/kinds';
+import { appeared } from 'framework/ui/taps';
 import 'resources/styles/theme.css';
 import { afterEach, beforeAll, beforeEach, expect, test, vi } from 'vitest';
 import { touch } from '../support/finger';
@@ -87,4 +88,12 @@ test('acts on the touch where no hold is asked for, and never while it is off', 
   hold(1000);
   await up();
   expect(told).toEqual(['end', 'cancel', 'cancel']);
+});
+
+test('takes no touch that was meant for what it did before', async () => {
+  button._tapHoldEnabled = false;
+  appeared(button.element);
+  await down();
+  await up();
+  expect(told).toEqual([]);
 });

@@ -7,6 +7,7 @@ import { formRequiresHV, validatedFieldsOf, validationStateOf } from 'Morlan/mob
 import { openForm } from 'Morlan/mobile/logic/update/openForm';
 import { Controller } from 'framework/application/Controller';
 import { askYesNo, showAlert } from 'framework/ui/MessageBox';
+import { appeared } from 'framework/ui/taps';
 
 declare module 'framework/application/Application' {
   interface Controllers {
@@ -55,6 +56,8 @@ export class HostValidationController extends Controller {
     const update: Update | undefined = openForm.form?.record;
     if (!update || !openForm.isReady) return;
     const { offer } = validationStateOf(update);
+    // The second tap of two isn't meant for what the button offers by then.
+    appeared(this.button()!.element);
     if (offer === 'validate') this.#validate(update);
     else if (offer) await this.#takeBack(offer, update.data);
   }

@@ -18,6 +18,7 @@ import { openForm, UpdateSubject } from 'Morlan/mobile/logic/update/openForm';
 import type { DataRecord } from 'framework/data/DataRecord';
 import type { Component } from 'framework/ui/Component';
 import { showAlert } from 'framework/ui/MessageBox';
+import { appeared } from 'framework/ui/taps';
 
 type Activity = DataRecord<ActivityDetailData>;
 
@@ -116,6 +117,8 @@ export class TaskUpdateController extends Shared {
 
   /** After a form the next one follows, until the crew member has picked one itself. */
   protected async onUpdateSubmitted({ data }: Update): Promise<void> {
+    // The second tap of two isn't meant for the next form.
+    appeared(this.sendButton()!.element);
     const workflow = CompletionModel.getCompletionModelWorkflow(data.OrderNumber!, data.ActivityNumber);
     if (!workflow) {
       Logger.error('Could not find workflow for Completion Model.');

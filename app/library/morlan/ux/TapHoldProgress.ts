@@ -1,4 +1,5 @@
 import { Observable } from 'framework/events/Observable';
+import { isHasty } from 'framework/ui/taps';
 
 /** A hold is complete after so many steps of so many milliseconds. */
 const STEPS = 10;
@@ -58,7 +59,7 @@ export class TapHoldProgress extends Observable {
   }
 
   #onPointerDown(element: HTMLElement, event: PointerEvent): void {
-    if (!event.isPrimary || event.button) return;
+    if (!event.isPrimary || event.button || (!this.#owner._tapHoldEnabled && isHasty(event))) return;
     this.#finger = event;
     element.setPointerCapture(event.pointerId);
     this.#begin();
