@@ -45,4 +45,9 @@ test('a phone asks for parts, with a photo, and after a restart the crew reads w
     await next.waitForTimeout(SURPRISE);
     await tap(next, 'Back');
   }
+  // None looks as if a finger were still on it.
+  const bars = next
+    .locator('#hostResponseList .ui-list-row')
+    .evaluateAll((rows) => rows.map((row) => getComputedStyle(row).boxShadow));
+  expect(new Set(await bars)).toEqual(new Set(['none']));
 });
