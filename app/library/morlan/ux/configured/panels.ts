@@ -7,6 +7,7 @@ const centred = (item: ItemConfig): ItemConfig => ({
   layout: 'vbox',
   align: 'center',
   pack: 'center',
+  padding: 16,
   items: [item],
 });
 
