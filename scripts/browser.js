@@ -54,6 +54,15 @@ export async function tap(page, text) {
   await page.waitForTimeout(SURPRISE);
 }
 
+/** Turns to a page of the form that is open. @param {Page} page @param {string} number */
+export async function turnTo(page, number) {
+  await page
+    .locator('.ui-dots:visible')
+    .getByRole('button', { name: `Page ${number} of` })
+    .tap();
+  await page.waitForTimeout(SURPRISE);
+}
+
 /**
  * Playwright's own session with the page, for which it has no public name. With a second one, pages forget that they are
  * offline.

@@ -17,6 +17,7 @@ import {
   swipe,
   takePhoto,
   tap,
+  turnTo,
   unmasked,
   work,
 } from './browser.js';
@@ -89,7 +90,7 @@ async function findIssue(page, notes) {
 /** @param {Page} page */
 async function openGroup(page) {
   await openPoleCheck(page);
-  await tap(page, '3');
+  await turnTo(page, '3');
   await tap(page, 'Crossarms');
   await tap(page, 'Add');
 }

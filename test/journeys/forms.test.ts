@@ -1,8 +1,8 @@
 import { expect } from 'vitest';
-import { openForm, openOrder, signIn, tap, work } from '../../scripts/browser.js';
+import { openForm, openOrder, signIn, tap, turnTo, work } from '../../scripts/browser.js';
 import { Desk } from '../backoffice/Desk.ts';
 import { test } from './support/client.ts';
-import { choose, openItem, turnTo } from './support/filling.ts';
+import { choose, openItem } from './support/filling.ts';
 
 const ORDER = 'Clear tree from line';
 

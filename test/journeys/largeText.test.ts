@@ -8,12 +8,12 @@ import {
   SURPRISE,
   takePhoto,
   tap,
+  turnTo,
   unmasked,
   work,
 } from '../../scripts/browser.js';
 import { begin } from './support/begin.ts';
 import { test } from './support/client.ts';
-import { turnTo } from './support/filling.ts';
 import { chooseRow } from './support/panels.ts';
 
 /** What has to be read or pressed, but doesn't show whole once it has been scrolled to, upwards or downwards alone. */

@@ -11,15 +11,6 @@ export async function choose(page: Page, field: string, ...entries: string[]): P
   await page.waitForTimeout(SURPRISE);
 }
 
-/** Turns to a page of the form that is open. */
-export async function turnTo(page: Page, number: string): Promise<void> {
-  await page
-    .locator('.ui-dots:visible')
-    .getByRole('button', { name: `Page ${number} of` })
-    .tap();
-  await page.waitForTimeout(SURPRISE);
-}
-
 /** Opens an item of a group by a text of its row. */
 export async function openItem(page: Page, text: string): Promise<void> {
   await page.getByText(text).last().tap();
