@@ -27,10 +27,6 @@ declare module 'framework/ui/factory' {
   }
 }
 
-/** How the icon of a busy button turns. */
-const TURN = { rotate: ['0turn', '1turn'] };
-const TURN_TIME = 900;
-
 const IN_ITS_ROW = { block: 'nearest', inline: 'nearest', container: 'nearest' } as const;
 
 export class Button extends Component {
@@ -47,7 +43,6 @@ export class Button extends Component {
   #pressed = false;
   #badgeCls = '';
   #mark: Mark | undefined;
-  #turning: Animation | undefined;
   #work: Promise<unknown> | undefined;
 
   constructor(config: ButtonConfig = {}) {
@@ -137,11 +132,16 @@ export class Button extends Component {
   /** At work on what it was tapped for, while the screen can be used. The icon turns, and ends no turn half-way. */
   set busy(busy: boolean) {
     this.element.ariaBusy = String(busy);
-    if (busy && this.#turning?.playState !== 'running') this.#turning = this.#icon?.animate(TURN, TURN_TIME);
-    const effect = this.#turning?.effect;
-    const turn = (effect?.getComputedTiming().currentIteration ?? 0) + 1;
-    effect?.updateTiming({ iterations: busy ? Number.POSITIVE_INFINITY : turn });
+    if (!busy || this.hasCls('ui-turning')) return;
+    this.addCls('ui-turning');
+    this.element.addEventListener('animationiteration', this.#endTurn);
   }
+
+  readonly #endTurn = () => {
+    if (this.busy) return;
+    this.removeCls('ui-turning');
+    this.element.removeEventListener('animationiteration', this.#endTurn);
+  };
 
   /** Is busy until the work has ended, well or not. Of several works the last one counts. */
   async busyUntil(work: Promise<unknown>): Promise<void> {
