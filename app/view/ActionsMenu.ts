@@ -61,6 +61,7 @@ export class ActionsMenu extends Panel {
       hideOnMaskTap: true,
       items: [{ xtype: 'list', id: 'actionlist', selectable: false, rowTemplate: (row) => html`${row.text}` }],
     });
+    this.element.ariaLabel = text('ButtonActions');
     const rows = Object.entries(ACTIONS) as [ActionItemId, string][];
     this.#store.add(rows.map(([itemId, key]) => ({ itemId, text: text(key), show: false })));
     const list = this.down('#actionlist')!;

@@ -28,13 +28,16 @@ const DEEDS: { [kind: string]: string } = {
   [Globals.Internal.MARK_ACTIVITY_AS_GOOD_UPDATE_FORM]: 'ActivityMarkedGood',
 };
 
+/** Some servers only repeat the status, which says nothing to a crew. */
+const STATUS_TEXT =
+  /^(bad request|forbidden|not found|not acceptable|conflict|internal server error|not implemented|bad gateway)$/i;
+
 /** Tells the crew that something it did will not reach the server. A message that says nothing of use harms nobody. */
-export function tellOfRefusal({ data }: QueuedMessage, { responseText, statusText }: ServerResponse): void {
+export function tellOfRefusal({ data }: QueuedMessage, { responseText }: ServerResponse): void {
   if (data.method === 'GET' || data.method === 'DELETE') return;
   attempt('tellOfRefusal', () => {
     const { Message } = parse(responseText);
-    // Some servers only repeat the status, which says nothing to a crew.
-    const reason = Message !== statusText && Message;
+    const reason = !STATUS_TEXT.test(Message) && Message;
     const notice = filledText('MessageRefused', deedOf(data));
     app.fire('onReceiveNotification', reason ? `${notice}. ${reason}` : notice, true);
   });
