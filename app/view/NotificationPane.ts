@@ -1,5 +1,8 @@
 import { Container } from 'framework/ui/Container';
 import type { Label } from 'framework/ui/Label';
+import { keepPlaced } from 'framework/ui/layers';
+import { componentOf } from 'framework/ui/registry';
+import { placeOf } from 'framework/ui/taps';
 import './NotificationPane.css';
 
 declare module 'framework/ui/ids' {
@@ -9,7 +12,10 @@ declare module 'framework/ui/ids' {
   }
 }
 
-/** A line of news that lies over the top of the screen for a moment. Screen readers read it out when it shows. */
+/**
+ * A line of news that lies for a moment over the top of the screen, below the bar that the screen marks with the class
+ * `m-top-bar`. Screen readers read it out when it shows.
+ */
 export class NotificationPane extends Container {
   constructor() {
     super({
@@ -25,5 +31,16 @@ export class NotificationPane extends Container {
       ],
     });
     this.element.role = 'alert';
+    keepPlaced(this, () => this.#standBelowBar());
+  }
+
+  /** A screen that still slides in counts as if it had come to rest. */
+  #standBelowBar(): void {
+    const bars = [...document.querySelectorAll<HTMLElement>('.m-top-bar')];
+    const bar = bars.findLast((one) => componentOf(one)?.isVisible);
+    const place = bar && placeOf(bar);
+    const { style } = this.element;
+    style.setProperty('--bar-bottom', place ? `${place.bottom}px` : '');
+    style.setProperty('--bar-left', place ? `${place.left}px` : '');
   }
 }

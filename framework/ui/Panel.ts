@@ -1,6 +1,6 @@
-import type { Component, Side, Size } from './Component';
+import { type Component, type Side, type Size, toLength } from './Component';
 import { Container, type ContainerConfig } from './Container';
-import { makeModal, planeOf, raise } from './layers';
+import { keepPlaced, makeModal, planeOf, raise } from './layers';
 import './Panel.css';
 
 export interface PanelConfig extends ContainerConfig {
@@ -12,6 +12,8 @@ export interface PanelConfig extends ContainerConfig {
   slide?: Side;
   /** It stays whatever comes on the screen by itself: only its own buttons close it. */
   isSteady?: boolean;
+  /** Where it stands above or below something and has no room there, it takes the other side. */
+  flips?: boolean;
 }
 
 declare module 'framework/ui/factory' {
@@ -25,19 +27,16 @@ type Horizontal = 'left' | 'center' | 'right';
 /** A corner of a box, the middle of one of its sides, or its centre. */
 export type Point = `${Vertical} ${Horizontal}`;
 
-let anchorCount = 0;
+const SIDES = ['top', 'right', 'bottom', 'left'] as const;
+
+/** Where a line lies on the way through a box. */
+const SHARES = { top: 0, left: 0, center: 0.5, bottom: 1, right: 1 };
+const OPPOSITE = { top: 'bottom', center: 'center', bottom: 'top' } as const;
 
 /** Where a panel stands between two sides of the screen, by the distances given from them. */
 function standing(near: Size | undefined, far: Size | undefined): string {
   if (near === undefined) return far === undefined ? 'center' : 'end';
   return far === undefined ? 'start' : 'stretch';
-}
-
-/** Puts a line of the panel on a line of its anchor: distances from the near and the far side, and the alignment. */
-function meet(own: string, near: string, far: string, line: string): [near: string, far: string, align: string] {
-  if (own === near) return [`anchor(${line})`, '0', 'start'];
-  if (own === far) return ['0', `anchor(${line})`, 'end'];
-  return ['0', '0', 'anchor-center'];
 }
 
 /**
@@ -48,12 +47,14 @@ export class Panel extends Container {
   static override readonly xtype: string = 'panel';
 
   readonly #isSteady: boolean;
-  #anchorWatch: IntersectionObserver | undefined;
+  readonly #flips: boolean;
+  #targetWatch: IntersectionObserver | undefined;
 
   constructor(config: PanelConfig = {}) {
     const layer = config.layer ?? (config.modal ? 'panel' : undefined);
     super({ ...config, layer, hidden: config.hidden ?? !!layer });
     this.#isSteady = !!config.isSteady;
+    this.#flips = !!config.flips;
     if (!layer) return;
     const { element } = this;
     const title = this.down('titlebar')?.heading ?? this.items.find(({ docked }) => docked === 'top')?.element;
@@ -61,6 +62,7 @@ export class Panel extends Container {
     if (title) element.ariaLabelledByElements = [title];
     element.classList.add('ui-panel');
     if (config.slide) element.classList.add('ui-slide', `ui-slide-${config.slide}`);
+    for (const side of SIDES) element.style.setProperty(`--from-${side}`, toLength(config[side] ?? 0));
     element.style.justifySelf = standing(config.left, config.right);
     element.style.alignSelf = standing(config.top, config.bottom);
     if (config.modal) makeModal(this);
@@ -69,23 +71,41 @@ export class Panel extends Container {
 
   /**
    * Shows the panel with a point of its own on a point of something else: `menu.showBeside(button, 'top left',
-   * 'top right')`. It stays there when the screen turns, and hides once the other thing has left the screen.
+   * 'top right')`. It follows the other thing, whose size it knows as `--target-width` and `--target-height`, and hides
+   * once that has left the screen.
    */
   showBeside(target: Component | HTMLElement, own: Point, other: Point): void {
-    const anchor = target instanceof HTMLElement ? target : target.element;
-    anchor.style.anchorName ||= `--beside-${++anchorCount}`;
-    const [ownY, ownX] = own.split(' ') as [Vertical, Horizontal];
-    const [otherY, otherX] = other.split(' ') as [Vertical, Horizontal];
+    const neighbour = target instanceof HTMLElement ? target : target.element;
     const { style } = this.element;
-    style.positionAnchor = anchor.style.anchorName;
-    [style.left, style.right, style.justifySelf] = meet(ownX, 'left', 'right', otherX);
-    [style.top, style.bottom, style.alignSelf] = meet(ownY, 'top', 'bottom', otherY);
+    for (const side of SIDES) {
+      style[side] = '';
+      style.removeProperty(`--from-${side}`);
+    }
+    style.placeSelf = 'start';
+    keepPlaced(this, () => this.#standBeside(neighbour.getBoundingClientRect(), own, other));
     this.show();
-    this.#anchorWatch ??= new IntersectionObserver((entries) => {
+    this.#targetWatch ??= new IntersectionObserver((entries) => {
       if (!entries.at(-1)!.isIntersecting) this.hide();
     });
-    this.#anchorWatch.disconnect();
-    this.#anchorWatch.observe(anchor);
+    this.#targetWatch.disconnect();
+    this.#targetWatch.observe(neighbour);
+  }
+
+  #standBeside(target: DOMRect, own: Point, other: Point): void {
+    const { style, offsetParent: screen } = this.element;
+    style.setProperty('--target-width', `${target.width}px`);
+    style.setProperty('--target-height', `${target.height}px`);
+    const [ownY, ownX] = own.split(' ') as [Vertical, Horizontal];
+    const [otherY, otherX] = other.split(' ') as [Vertical, Horizontal];
+    const { width, height } = this;
+    const [lastX, lastY] = [screen!.clientWidth - width, screen!.clientHeight - height];
+    const left = target.left + SHARES[otherX] * target.width - SHARES[ownX] * width;
+    const meet = (line: Vertical, its: Vertical) => target.top + SHARES[its] * target.height - SHARES[line] * height;
+    const [usual, flipped] = [meet(ownY, otherY), meet(OPPOSITE[ownY], OPPOSITE[otherY])];
+    const hasRoom = (top: number) => top >= 0 && top <= lastY;
+    const top = this.#flips && !hasRoom(usual) && hasRoom(flipped) ? flipped : usual;
+    style.left = `${Math.max(0, Math.min(left, lastX))}px`;
+    style.top = `${Math.max(0, Math.min(top, lastY))}px`;
   }
 
   /** Hides for something that comes on the screen by itself, unless it is steady. */
@@ -94,7 +114,7 @@ export class Panel extends Container {
   }
 
   override destroy(): void {
-    this.#anchorWatch?.disconnect();
+    this.#targetWatch?.disconnect();
     super.destroy();
   }
 

@@ -53,6 +53,7 @@ export function makeModal(component: Component): void {
 }
 
 export function sink(component: Component): void {
+  placings.delete(component);
   planes.get(component)?.remove();
   planes.delete(component);
 }
@@ -85,6 +86,30 @@ export function coverScreen(layer: 'mask' | 'message', element: HTMLElement): Re
   };
 }
 
+/** How those components find their place that follow something else on the screen. */
+const placings = new Map<Component, () => void>();
+let isFollowing = false;
+
+/**
+ * Has a component placed at once and with each frame, for as long as it shows: what it stands by may scroll, grow or turn
+ * with the screen. Another call for the same component takes the place of the first.
+ */
+export function keepPlaced(component: Component, place: () => void): void {
+  placings.set(component, place);
+  placeShown();
+}
+
+function placeShown(): void {
+  const shown = [...placings].filter(([component]) => component.isVisible);
+  for (const [, place] of shown) place();
+  if (!shown.length || isFollowing) return;
+  isFollowing = true;
+  requestAnimationFrame(() => {
+    isFollowing = false;
+    placeShown();
+  });
+}
+
 /**
  * Finds out what the last change has brought on the screen, taken off it or covered, and sees to all that follows from
  * that. Components, cards and masks call it with every change that they make, before anybody hears of the change; a
@@ -92,6 +117,7 @@ export function coverScreen(layer: 'mask' | 'message', element: HTMLElement): Re
  */
 export function screenChanged(): void {
   showPlanes();
+  placeShown();
   holdBack();
   checkPaintings();
 }

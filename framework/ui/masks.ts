@@ -73,20 +73,40 @@ class Cover {
     if (masked === 'screen' || (masked.parent?.isType('root') && !masked.layer)) {
       return coverScreen('mask', this.#element);
     }
-    const putIn = () => {
-      if (this.#element.parentElement !== masked.element) masked.element.append(this.#element);
-    };
-    putIn();
-    // A template that draws anew wipes all that was there.
-    const keeper = new MutationObserver(putIn);
-    keeper.observe(masked.element, { childList: true });
+    const stopFollowing = this.#follow(masked.element);
     masked.addCls('ui-masked');
     screenChanged();
     return () => {
-      keeper.disconnect();
+      stopFollowing();
       this.#element.remove();
       masked.removeCls('ui-masked');
       screenChanged();
+    };
+  }
+
+  /** Keeps the mask in an element, and there over the part that can be seen. */
+  #follow(masked: HTMLElement): Release {
+    const { style } = this.#element;
+    const place = () => {
+      // Where it was put before, it may hold open room that the content no longer takes.
+      style.translate = '';
+      style.translate = `${masked.scrollLeft}px ${masked.scrollTop}px`;
+    };
+    const sizes = new ResizeObserver(place);
+    const putIn = () => {
+      if (this.#element.parentElement !== masked) masked.append(this.#element);
+      for (const content of masked.children) sizes.observe(content);
+    };
+    putIn();
+    place();
+    // A template that draws anew wipes all that was there.
+    const keeper = new MutationObserver(putIn);
+    keeper.observe(masked, { childList: true });
+    masked.addEventListener('scroll', place);
+    return () => {
+      keeper.disconnect();
+      sizes.disconnect();
+      masked.removeEventListener('scroll', place);
     };
   }
 }

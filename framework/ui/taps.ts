@@ -68,7 +68,7 @@ const sizes = new ResizeObserver(() => {
 });
 
 /** Where an element comes to rest, also while it still slides there. */
-function placeOf(element: HTMLElement): DOMRect {
+export function placeOf(element: HTMLElement): DOMRect {
   const place = new DOMRect(0, 0, element.offsetWidth, element.offsetHeight);
   for (let one: HTMLElement | null = element; one; one = one.offsetParent as HTMLElement | null) {
     place.x += one.offsetLeft - (one.offsetParent?.scrollLeft ?? 0);

@@ -2,7 +2,10 @@ import { app } from 'Mobile/app';
 import { NotificationController } from 'Mobile/controller/NotificationController';
 import { NotificationHandler } from 'Morlan/mobile/logic/NotificationHandler';
 import 'framework/ui/kinds';
+import type { Container } from 'framework/ui/Container';
 import { Root } from 'framework/ui/Root';
+import { find } from 'framework/ui/registry';
+import 'resources/styles/theme.css';
 import { push } from 'platform/Push';
 import { afterEach, beforeAll, describe, expect, test, vi } from 'vitest';
 import { page } from 'vitest/browser';
@@ -74,6 +77,30 @@ describe('the banner, second by second', () => {
     }
     expect(seen).toEqual(shown);
   });
+});
+
+test('the banner stays below the bar at the top, in its full width, while another screen slides in', () => {
+  vi.useFakeTimers();
+  const screens = find('#root')!.add({
+    xtype: 'container',
+    layout: 'card',
+    items: [60, 90].map((height) => ({
+      xtype: 'container',
+      items: [{ xtype: 'toolbar', docked: 'top', cls: 'm-top-bar', height }],
+    })),
+  }) as Container;
+  screens.element.style.inset = '0';
+  app.fire('onReceiveNotification', 'New order');
+  const place = () => {
+    const { left, top, width } = page.getByRole('alert').element().getBoundingClientRect();
+    return [left, top, width];
+  };
+  expect(place()).toEqual([0, 60, 390]);
+  screens.activate(screens.items[1], { type: 'slide' });
+  expect(screens.items[1]!.element.getAnimations()).toHaveLength(1);
+  expect(place()).toEqual([0, 90, 390]);
+  vi.advanceTimersByTime(5000);
+  screens.destroy();
 });
 
 test('that the device is full has to be read, and that all is stored again waits for the crew to be back', async () => {

@@ -1,3 +1,5 @@
+import { RecordType } from 'framework/data/RecordType';
+import { Store } from 'framework/data/Store';
 import type { Component } from 'framework/ui/Component';
 import type { Container } from 'framework/ui/Container';
 import { showAlert } from 'framework/ui/MessageBox';
@@ -84,6 +86,25 @@ test('a masked pane takes no taps and no keys, however it scrolls, and then has 
   hideMask(form);
   await userEvent.keyboard('d');
   expect(field.value).toBe('ad');
+});
+
+test('a mask covers a plain component, and a scrolled list that is emptied, and nothing else', async () => {
+  const summary = pane.add({ xtype: 'component', height: 60, padding: 10 });
+  const store = new Store({ type: new RecordType({ name: 'Row', idField: 'id' }) });
+  store.add(Array.from({ length: 200 }, (_, id) => ({ id })));
+  const list = pane.add({ xtype: 'list', height: 200, store, rowTemplate: ({ id }) => html`${id}` });
+  list.bringIntoView(store.getAt(199)!);
+  const boxes = [summary, list].map(({ element }) => element);
+  const isCovered = (box: HTMLElement) => {
+    const [outer, mask] = [box, box.querySelector('.ui-mask')!].map((one) => one.getBoundingClientRect());
+    return outer!.top === mask!.top && outer!.width === mask!.width && outer!.height === mask!.height;
+  };
+  for (const masked of [summary, list]) showMask(masked);
+  expect(boxes.map(isCovered)).toEqual([true, true]);
+  store.removeAll();
+  await expect.poll(() => list.element.scrollHeight).toBe(200);
+  expect(boxes.map(isCovered)).toEqual([true, true]);
+  expect(isReached(findById('beside')!)).toBe(true);
 });
 
 test('what turns, is pulled or tapped by itself does nothing under a mask', async () => {

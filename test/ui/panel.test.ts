@@ -124,14 +124,46 @@ test('a panel stands beside a component, and moves rather than leave the screen'
   }
 });
 
-test('a panel hides when what it stands beside leaves the screen', async () => {
-  const target = mainPane.add({ xtype: 'component', width: 100, height: 40 });
+test('a panel follows what it stands beside, and hides when that leaves the screen or is scrolled out of its form', async () => {
+  const form = mainPane.add({ xtype: 'container', height: 300, scrollable: 'vertical' });
+  const above = form.add({ xtype: 'component', height: 20 });
+  const target = form.add({ xtype: 'component', width: 100, height: 40 });
+  form.add({ xtype: 'component', height: 900 });
   const panel = addPanel();
-  panel.showBeside(target, 'top left', 'bottom left');
-  await new Promise((done) => panel.once('painted', done));
-  expect(panel.isVisible).toBe(true);
-  Object.assign(target.element.style, { position: 'fixed', top: '2000px' });
-  await expect.poll(() => panel.isVisible).toBe(false);
+  const distance = () => panel.element.getBoundingClientRect().top - target.element.getBoundingClientRect().bottom;
+  const steps = [
+    () => form.element.scrollTo(0, 500),
+    () => Object.assign(target.element.style, { translate: '0 2000px' }),
+  ];
+  for (const leave of steps) {
+    form.element.scrollTo(0, 0);
+    panel.showBeside(target, 'top left', 'bottom left');
+    await new Promise((done) => panel.once('painted', done));
+    for (const height of [120, 50]) {
+      above.height = height;
+      await expect.poll(distance).toBe(0);
+    }
+    expect(panel.isVisible).toBe(true);
+    leave();
+    await expect.poll(() => panel.isVisible).toBe(false);
+  }
+});
+
+test('the options of a field are as wide as it, and stand above it where there is no room below', () => {
+  const options = Array.from({ length: 20 }, (_, value) => ({ text: `Pole ${value}`, value }));
+  const select = mainPane.add({ xtype: 'fieldselect', width: 300, options }) as ChoiceField;
+  select.element.style.position = 'fixed';
+  for (const [top, side] of [
+    [100, 'below'],
+    [700, 'above'],
+  ] as const) {
+    select.element.style.top = `${top}px`;
+    select.showPicker();
+    const field = select.element.querySelector('.ui-input')!.getBoundingClientRect();
+    const list = document.querySelector('.ui-shown > .tov-tw-field-select-overlay')!.getBoundingClientRect();
+    expect([list.left, list.width, list.height]).toEqual([field.left, field.width, 225]);
+    expect(side === 'below' ? list.top - field.bottom : field.top - list.bottom).toBe(0);
+  }
 });
 
 describe('for a moment, a finger does nothing', () => {
@@ -193,6 +225,11 @@ test('panels stand where their sides say, otherwise in the middle', () => {
   };
   expect(box({})).toEqual([95, 322, 200, 200]);
   expect(box({ top: '25%' })).toEqual([95, 211, 200, 200]);
+  const long = { xtype: 'component', height: 2000 } as const;
+  expect(box({ top: '25%', height: undefined, items: [long] })).toEqual([95, 211, 200, 633]);
+  expect(box({ left: 300, top: 0, width: undefined, items: [{ xtype: 'component', width: 500 }] })).toEqual([
+    300, 0, 90, 200,
+  ]);
   expect(box({ width: undefined, height: undefined, left: '10%', right: '10%', top: 0, bottom: 0 })).toEqual([
     39, 0, 312, 844,
   ]);

@@ -29,7 +29,7 @@ export class OrderCarousel extends Carousel {
 const drawOrder = (record: Order) =>
   new Button({
     ui: 'plain',
-    cls: 'm-tasksummary m-tasksummary-disclose',
+    cls: 'm-tasksummary m-tasksummary-disclose m-top-bar',
     template: templateOf(getConfigValue('TaskList', '{OrderNumber}') ?? ''),
     record,
   });

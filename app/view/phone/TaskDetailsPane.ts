@@ -30,7 +30,13 @@ export class TaskDetailsPane extends Container {
       id: 'taskDetailsPane',
       layout: 'card',
       items: [
-        { xtype: 'button', id: 'taskSummary', docked: 'top', ui: 'plain', cls: 'm-tasksummary m-tasksummary-back' },
+        {
+          xtype: 'button',
+          id: 'taskSummary',
+          docked: 'top',
+          ui: 'plain',
+          cls: 'm-tasksummary m-tasksummary-back m-top-bar',
+        },
         { xtype: 'container', id: 'taskDetailsCardContainer', cls: 'm-phone-panel-details-form', layout: 'card' },
         { xtype: 'container', id: 'selectedOrderMap', layout: 'fit' },
         new TaskUpdateList(),

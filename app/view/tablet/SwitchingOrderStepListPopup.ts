@@ -18,7 +18,7 @@ export class SwitchingOrderStepListPopup extends FloatingPanelBase {
       id: 'switchingordersteplistpopup',
       hideOnMaskTap: true,
       width: 'max(25%, 280px)',
-      height: 'anchor-size(height)',
+      height: 'var(--target-height)',
       layout: 'fit',
       align: 'stretch',
       items: [{ xtype: 'list', id: 'switchingordersteplist', selectable: false, pullRefresh: true }],

@@ -47,7 +47,7 @@ declare module 'framework/ui/ids' {
 const topBar = (): ItemConfig => ({
   xtype: 'toolbar',
   docked: 'top',
-  cls: 'm-taskspane-toolbar-top',
+  cls: 'm-taskspane-toolbar-top m-top-bar',
   items: [
     {
       xtype: 'container',

@@ -74,6 +74,7 @@ export class FieldSelect extends ChoiceField {
       cls: 'tov-tw-field-select-overlay',
       modal: true,
       hideOnMaskTap: true,
+      flips: true,
       items: [list],
     });
     panel.on('hiddenchange', (_, hidden) => {
