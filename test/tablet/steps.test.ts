@@ -8,6 +8,7 @@ import type { Release } from 'framework/events/Observable';
 import { find } from 'framework/ui/registry';
 import { afterEach, beforeAll, beforeEach, describe, expect, test, vi } from 'vitest';
 import { answerSteps, bringStep, queued, signIn } from '../orders/support';
+import { nameOf } from '../support/spoken';
 import { activeOrder, choose, emptyTablet, screen, startTablet, stateOf, tap } from './support';
 
 let release: Release;
@@ -49,6 +50,17 @@ describe('a switching order that is selected', () => {
     expect(find('#btnnextoperation')!.isVisible).toBe(false);
     app.fire('closeActiveScreen');
     expect([screen(), selected()]).toEqual([WAITING, undefined]);
+  });
+
+  test('says in its row how far the turn of the crew is', async () => {
+    open();
+    const list = find('#tasklist')!;
+    const names = [];
+    for (const steps of [['1 crew2', '2 crew1'], ['2 crew1']]) {
+      answerSteps(steps);
+      names.push(await nameOf(list.rowOf(list.selected!)!));
+    }
+    expect(names).toEqual(['Your turn soon, Switching: SO', 'Your turn, Switching: SO']);
   });
 
   test('offers nothing once the desk has done the last step', () => {
@@ -142,6 +154,8 @@ describe('the list of steps', () => {
     const marked = (selector: string) => [...steps()].map((step) => !!step.querySelector(selector));
     expect(marked('.active-step')).toEqual([false, true, false, false]);
     expect(marked('.assignedStepMarker')).toEqual([false, true, true, false]);
+    expect(await nameOf(find('#switchingordersteplistpopup')!.element)).toBe('Steps');
+    expect(await nameOf(steps()[1]!)).toBe('Active, Your step, ★ 2 crew1');
     const count = templateOf('{[Morlan.mobile.logic.Step.getStepCount(values)]}');
     expect(count({ WorkOrderNumber: 'SO' }).source).toBe('2');
     Task.removeTasks(['step 2', 'step 3'], true);

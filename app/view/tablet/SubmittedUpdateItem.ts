@@ -95,7 +95,7 @@ function titleOf({ FormTitle, OrderNumber, ActivityNumber, FormName }: Submitted
   const update = getUnsubmittedUpdateRecord(OrderNumber, ActivityNumber, FormName);
   const { Validating, LastHostValidationStatus } = update?.data ?? {};
   const mark = Validating
-    ? html`<progress class="ui-spinner m-hvstatus"></progress>`
+    ? html`<progress class="ui-spinner m-hvstatus" aria-label="${text('SignHostValidating')}"></progress>`
     : html`<span class="ui-icon m-hvstatus ${HOST_MARKS[LastHostValidationStatus ?? 'none']}"></span>`;
   return html`<span class="m-submitted-update-title">${FormTitle}</span>${mark}`;
 }

@@ -1,5 +1,6 @@
 import { getStore } from 'Mobile/store/getStore';
 import { FloatingPanelBase } from 'Mobile/view/FloatingPanelBase';
+import { text } from 'Morlan/mobile/common/Localization';
 import { configureSwitchingOrderStepList } from 'Morlan/ux/configured/templates';
 import { StoreView } from 'framework/data/StoreView';
 import type { List } from 'framework/ui/List';
@@ -23,6 +24,7 @@ export class SwitchingOrderStepListPopup extends FloatingPanelBase {
       align: 'stretch',
       items: [{ xtype: 'list', id: 'switchingordersteplist', selectable: false, pullRefresh: true }],
     });
+    this.element.ariaLabel = text('Steps');
     const list = this.down('#switchingordersteplist')!;
     list.store = new StoreView({ source: getStore('SwitchingOrderStepStore') });
     configureSwitchingOrderStepList(list);

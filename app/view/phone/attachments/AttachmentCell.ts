@@ -2,6 +2,7 @@ import type { AttachmentsData } from 'Mobile/model/AttachmentsModel';
 import { AttachmentManager, type AttachmentState } from 'Morlan/common/attachment/AttachmentManager';
 import { fileNameOf, produceValidAttachmentName, rowOf } from 'Morlan/common/attachment/attachments';
 import { readPicture } from 'Morlan/common/attachment/readPicture';
+import { text } from 'Morlan/mobile/common/Localization';
 import { isPDFExtension } from 'Morlan/mobile/common/utilities/fileTypes';
 import type { DataRecord } from 'framework/data/DataRecord';
 import { Button, type ButtonConfig } from 'framework/ui/Button';
@@ -41,6 +42,7 @@ export class AttachmentCell extends Button {
     super({ ui: 'plain', cls: 'm-attachment-cell', ...config });
     this.attachment = this.record!;
     this.text = fileNameOf(this.attachment.data);
+    this.#spinner.ariaLabel = text('SignDownloading');
     this.element.prepend(this.#spinner);
     this.#tick.className = 'm-tick';
     this.element.append(this.#tick);

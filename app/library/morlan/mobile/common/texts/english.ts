@@ -251,6 +251,7 @@ export const english = {
   SignOrderChanged: 'The order has changed',
   SignHostChecked: 'Needs host validation',
   SignHostPending: 'Host validation is due',
+  SignHostValidating: 'Host validation is under way',
   SignHostPassed: 'Host validation has passed',
   SignHostFailed: 'Host validation has failed',
   SignUnsupported: 'Cannot be shown',

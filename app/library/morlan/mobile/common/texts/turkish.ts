@@ -124,6 +124,7 @@ export const turkish: Partial<Record<keyof typeof english, string>> = {
   SignOrderChanged: 'İş değişti',
   SignHostChecked: 'Dış doğrulama gerekir',
   SignHostPending: 'Dış doğrulama bekleniyor',
+  SignHostValidating: 'Dış doğrulama sürüyor',
   SignHostPassed: 'Dış doğrulama başarılı',
   SignHostFailed: 'Dış doğrulama başarısız',
   SignUnsupported: 'Gösterilemez',
