@@ -4,8 +4,11 @@ import { facility } from './facility';
 export interface CameraFacility {
   /** Has the device a camera? The album can be used without one. */
   readonly isPresent: boolean;
-  /** Takes a photo: a JPEG, or nothing when the user gives up. Rejected when the camera can't be used. */
-  takePicture(labels: CameraLabels): Promise<Blob | undefined>;
+  /**
+   * Takes a photo: a JPEG, or nothing when the user gives up or the signal ends it. Rejected when the camera can't be
+   * used.
+   */
+  takePicture(labels: CameraLabels, signal?: AbortSignal): Promise<Blob | undefined>;
   /** The same with a picture that the user chooses from those on the device. To be called on a tap. */
   pickPicture(): Promise<Blob | undefined>;
 }
@@ -33,10 +36,11 @@ class BrowserCamera implements CameraFacility {
     return this.#isPresent;
   }
 
-  async takePicture(labels: CameraLabels): Promise<Blob | undefined> {
+  async takePicture(labels: CameraLabels, signal?: AbortSignal): Promise<Blob | undefined> {
     const view = new CameraView('photo', labels);
+    const ended = new Promise<undefined>((resolve) => signal?.addEventListener('abort', () => resolve(undefined)));
     try {
-      return await Promise.race([shoot(view), view.left]);
+      return await Promise.race([shoot(view), view.left, ended]);
     } finally {
       view.close();
     }

@@ -60,10 +60,15 @@ export class PhotoController extends Controller {
     }
   }
 
-  /** Nothing comes of it when the crew member gives up. */
-  takePhoto(subject: PhotoSubject): Promise<void> {
+  /** Nothing comes of it when the crew member gives up, or when the order leaves the device. */
+  async takePhoto(subject: PhotoSubject): Promise<void> {
     const labels = { title: text('TakePhoto'), torch: text('Torch'), cancel: text('Cancel') };
-    return this.#add(subject, camera.takePicture(labels));
+    const end = new AbortController();
+    const release = app.on('orderRemoved', (orderNumber) => {
+      if (orderNumber === subject.owner.data.OrderNumber) end.abort();
+    });
+    await this.#add(subject, camera.takePicture(labels, end.signal));
+    release();
   }
 
   async #add(subject: PhotoSubject, taken: Promise<Blob | undefined>): Promise<void> {

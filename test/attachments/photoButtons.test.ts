@@ -71,6 +71,17 @@ test('the buttons follow the photos of the form that is open, and wait while it 
   expect(look()).toEqual(['---', '0']);
 });
 
+test('the camera closes when its order is withdrawn, not when another one is', async () => {
+  vi.spyOn(navigator.mediaDevices, 'getUserMedia').mockReturnValue(new Promise(() => {}));
+  const left = () => document.querySelectorAll('dialog[open], .ui-mask').length;
+  await userEvent.click(page.getByRole('button', { name: 'Take photo' }));
+  Task.removeTasks(['another'], true);
+  await new Promise((resolve) => setTimeout(resolve));
+  expect(left()).toBe(2);
+  Task.removeTasks([session.subject!.owner.data.OrderNumber], true);
+  await expect.poll(left).toBe(0);
+});
+
 test('a photo is attached, none when the crew gives up, and one that can not be stored is told', async () => {
   const take = vi.spyOn(camera, 'takePicture');
   const count = () => look()[1];

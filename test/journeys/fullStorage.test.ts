@@ -22,6 +22,10 @@ test('on a full device a crew signs in and works, and loses nothing once there i
   await setRoom(page, server.address, 1000);
   await signIn(page, server.address);
   await answer(page, 'Your work cannot be stored on this device', 'OK');
+  for (const number of ['4711', '4712']) {
+    await desk.putOrder('crew1', number, { IsEmergency: true });
+    await page.getByText(number).waitFor();
+  }
   await openOrder(page, 'Check low voltage');
   await work(page, 'En route');
   await expect.poll(() => stepsSent(desk)).toEqual(['204 4170002 Enroute']);

@@ -163,14 +163,38 @@ describe('a client that ends', () => {
   });
 });
 
-test("when the device can't store the orders, nothing is acknowledged or fetched until the next pull", async () => {
-  const flush = vi.spyOn(client().TaskPersist, 'flush').mockResolvedValue(false);
-  await notify('REM 1', 'MOD 2');
-  await pull(true);
-  expect(client().TaskRefresh.isRunning).toBe(false);
-  flush.mockRestore();
-  await pull(true);
-  await expect.poll(asked).toEqual(['GET', 'GET', 'DELETE', '2', 'GET']);
+describe('a full device', () => {
+  let makeRoom: () => void;
+
+  beforeEach(() => {
+    const { prototype } = page.window.IDBTransaction;
+    const commit = vi.spyOn(prototype, 'commit').mockImplementation(function (this: IDBTransaction) {
+      this.abort();
+    });
+    makeRoom = () => {
+      commit.mockRestore();
+      client().database.tryAgain();
+    };
+  });
+
+  test('acts on each notice once, and acknowledges all when there is room again', async () => {
+    await notify('REM 1', 'MOD 2');
+    await pull(true);
+    await expect.poll(asked).toEqual(['GET', '2', 'GET']);
+    expect(held()).toEqual(['2']);
+    await notify('ADD 3');
+    await pull(true);
+    await expect.poll(asked).toEqual(['GET', '2', 'GET', 'GET', '3', 'GET']);
+    makeRoom();
+    await expect.poll(asked).toEqual(['GET', '2', 'GET', 'GET', '3', 'GET', 'GET', 'DELETE', 'GET']);
+    expect((await acknowledged())[0]).toHaveLength(3);
+  });
+
+  test('does not send its user away once more at the next sign-in', async () => {
+    await notify('REM 1', 'FORCELOGOFF crew1');
+    await pull(true);
+    await expect.poll(asked).toEqual(['GET', 'DELETE', 'GET']);
+  });
 });
 
 test('a list that comes while orders are downloaded is pulled again after that', async () => {

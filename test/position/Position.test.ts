@@ -110,6 +110,15 @@ test('the desk hears of the crew after so many seconds, moved or not, and after 
   expect(reported()).toEqual([expect.stringMatching(/Heartbeat 151$/), expect.stringMatching(/Heartbeat 151$/)]);
 });
 
+test.each([10, 30, 50])('a crew that parks %i seconds into the minute is heard of again in time', async (seconds) => {
+  await begin(60, 100);
+  await pass(seconds);
+  await move(200);
+  expect(reported()).toEqual(['Location 200']);
+  await pass(63);
+  expect(reported()).toEqual([expect.stringContaining('200')]);
+});
+
 test('while nobody sees the client nothing is reported, and afterwards only where the crew is by then', async () => {
   await begin(60, 100);
   show(false);

@@ -104,6 +104,18 @@ test.each([
   expect(await state()).toEqual(OLD);
 });
 
+test('a client that ended between configuration and rules has both at the next start, also without a network', async () => {
+  await publish();
+  const move = vi.spyOn(files, 'move').mockReturnValue(new Promise(() => {}));
+  LoginSynchronization.execute();
+  await expect.poll(() => move.mock.calls.length).toBe(1);
+  move.mockRestore();
+  createStores();
+  await getStore('ConfigStore').load();
+  await LoginSynchronization.loadCached();
+  expect(await state()).toEqual(NEW);
+});
+
 test('the version before has left rules and lists in folders: they serve until the first packages are there', async () => {
   for (const [path, name, content] of [
     ['Picklist', 'OLD_LIST.json', '[{ "Code": "A" }]'],

@@ -1,5 +1,6 @@
 import { app } from 'Mobile/app';
 import { getStore } from 'Mobile/store/getStore';
+import { LocalDatabase } from 'Morlan/common/data/proxy/LocalDatabase';
 import { Comm } from 'Morlan/mobile/comm/Comm';
 import { Queue } from 'Morlan/mobile/comm/Queue';
 import { setHostUrl } from 'Morlan/mobile/common/utilities/address';
@@ -31,6 +32,19 @@ app.on('forceLogOff', () => heard.push('log-off'));
 
 const restored = Promise.all([TaskPersist.syncMemoryStore(), getStore('MessageLoStore').load()]);
 
-export const client = { Comm, files, NotificationHandler, Queue, TaskPersist, TaskRefresh, heard, orders, restored };
+const database = new LocalDatabase();
+
+export const client = {
+  Comm,
+  database,
+  files,
+  NotificationHandler,
+  Queue,
+  TaskPersist,
+  TaskRefresh,
+  heard,
+  orders,
+  restored,
+};
 
 Object.assign(window, { client });

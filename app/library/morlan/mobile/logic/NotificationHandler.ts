@@ -1,6 +1,7 @@
 import { app } from 'Mobile/app';
 import { MESSAGE_TYPE, PRIORITY } from 'Mobile/model/MessageQueueLowPriorityModel';
 import { getStore } from 'Mobile/store/getStore';
+import { isAllStored } from 'Morlan/common/data/proxy/Turns';
 import { Comm } from 'Morlan/mobile/comm/Comm';
 import { Queue } from 'Morlan/mobile/comm/Queue';
 import { isSuccess, type ServerResponse } from 'Morlan/mobile/comm/request';
@@ -58,11 +59,13 @@ export const NotificationHandler = new (class NotificationHandler {
   #isAskedAgain = false;
   /** The server has refused the last acknowledgement: it would send the same list again at once. */
   #isRefused = false;
+  /** The entries that were acted on while the device was full. The server sends them until they are acknowledged. */
+  #unacknowledged: readonly Notification[] = [];
   /** The crew has asked for what is new: they end its waiting for that. */
   readonly #endings: (() => void)[] = [];
 
-  /** By the type of the entry. One that gives true ends the list. */
-  readonly #handlers: { [type: string]: (notification: Notification, batch: Batch) => unknown } = {
+  /** By the type of the entry. */
+  readonly #handlers: { [type: string]: (notification: Notification, batch: Batch) => void } = {
     ORDER: (notification, batch) => this.handleOrderNotification(notification, batch),
     SWITCHING: ({ CorrelationKey }, { stepDetailsToRequest }) => {
       Logger.info(`Received update for switching step - ${CorrelationKey}`);
@@ -73,7 +76,9 @@ export const NotificationHandler = new (class NotificationHandler {
       Logger.info(`Received host response - ${CorrelationKey}`);
       hostResponsesToRequest.add(CorrelationKey);
     },
-    FORCELOGOFF: (notification) => this.handleForceLogoffNotification(notification),
+    FORCELOGOFF: (notification, batch) => {
+      batch.endsSession = this.handleForceLogoffNotification(notification);
+    },
   };
 
   start(): void {
@@ -85,6 +90,9 @@ export const NotificationHandler = new (class NotificationHandler {
       this.postNotificationEvent(text('NotificationNormalText'));
     });
     Comm.on('stalled', () => this.#endWait());
+    app.on('allStored', (isStored) => {
+      if (isStored && this.#unacknowledged.length) this.retrieveNotification(true, false);
+    });
     // The queue repeats the request, and so finds out when the server is back.
     app.on('taskDetailStoreSynced', () => this.retrieveNotification(true, !Comm.isOutOfReach));
     app.on('taskRefreshComplete', (isFullRefresh) => {
@@ -161,11 +169,17 @@ export const NotificationHandler = new (class NotificationHandler {
       return;
     }
     this.#isInProgress = true;
-    const batch = this.#handle(notifications);
-    // What isn't acknowledged comes again, so nothing is lost if the client ends here.
-    if (await TaskPersist.flush()) this.#acknowledge(notifications, batch);
-    else this.#isInProgress = false;
+    const batch = this.#handle(this.#newsIn(notifications));
+    // What isn't acknowledged comes again, so nothing is lost if the client ends before all is stored.
+    await TaskPersist.flush();
+    // Whoever has to go would have to go again after each sign-in, which fetches everything anyway.
+    const isDone = isAllStored() || batch.endsSession;
+    this.#unacknowledged = isDone ? [] : notifications;
+    this.#isInProgress = isDone;
+    if (isDone) this.#acknowledge(notifications);
+    this.#request(batch);
     this.#endWaitUnlessRefreshing();
+    if (!isDone && this.#isAskedAgain) await this.#pullAgain();
   }
 
   onFailureResponse({ responseText }: ServerResponse): void {
@@ -222,10 +236,18 @@ export const NotificationHandler = new (class NotificationHandler {
     return this.retrieveNotification(this.#postNotification, this.#isRefresh);
   }
 
+  /** A list begins with what hasn't been acknowledged, unless another device has done that. */
+  #newsIn(notifications: readonly Notification[]): readonly Notification[] {
+    const { length } = this.#unacknowledged;
+    const isKnown = JSON.stringify(notifications.slice(0, length)) === JSON.stringify(this.#unacknowledged);
+    return isKnown ? notifications.slice(length) : notifications;
+  }
+
   #handle(notifications: readonly Notification[]): Batch {
     const batch = new Batch();
     for (const notification of notifications) {
-      if (this.#handleOne(notification, batch)) break;
+      this.#handleOne(notification, batch);
+      if (batch.endsSession) break;
     }
     const { ordersToRemove, orderDetailsToRequest, orderStateUpdates } = batch;
     if (orderDetailsToRequest.size) Logger.info(`Order details to be requested: ${orderDetailsToRequest.size}`);
@@ -234,12 +256,11 @@ export const NotificationHandler = new (class NotificationHandler {
     return batch;
   }
 
-  /** Gives whether the entries after this one are to be left alone. */
-  #handleOne(notification: Notification, batch: Batch): boolean {
+  #handleOne(notification: Notification, batch: Batch): void {
     try {
       const handle = this.#handlers[notification.Type.toUpperCase()];
-      if (handle) return handle(notification, batch) === true;
-      Logger.error(`Unknown notification type received : [${JSON.stringify(notification)}]`);
+      if (handle) handle(notification, batch);
+      else Logger.error(`Unknown notification type received : [${JSON.stringify(notification)}]`);
     } catch (failure) {
       const { CorrelationKey, Action } = notification ?? {};
       logFailure(
@@ -247,20 +268,22 @@ export const NotificationHandler = new (class NotificationHandler {
         failure,
       );
     }
-    return false;
   }
 
-  /** The acknowledgement and the requests that it leaves to do are stored together. */
-  #acknowledge(notifications: readonly Notification[], batch: Batch): void {
+  /** To be stored together with the requests that it leaves to do. */
+  #acknowledge(notifications: readonly Notification[]): void {
     Comm.queueDeleteRequest(listAddress(), toMessageText({ Notifications: { Notification: notifications } }), {
       callbackEvent: 'deleteNotificationResponse',
       failureEvent: 'deleteNotificationResponseFailure',
       messageType: MESSAGE_TYPE.notification,
     });
-    Step.loadStepDetails(batch.stepDetailsToRequest);
-    TaskRefresh.fetch(batch.orderDetailsToRequest, true);
+  }
+
+  #request({ stepDetailsToRequest, orderDetailsToRequest, hostResponsesToRequest }: Batch): void {
+    Step.loadStepDetails(stepDetailsToRequest);
+    TaskRefresh.fetch(orderDetailsToRequest, true);
     // They come behind the orders that they are about.
-    for (const id of batch.hostResponsesToRequest) HostResponseIOManager.loadHostResponse(id);
+    for (const id of hostResponsesToRequest) HostResponseIOManager.loadHostResponse(id);
   }
 })();
 

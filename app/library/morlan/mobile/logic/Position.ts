@@ -22,8 +22,8 @@ import { getActiveOrderRecord } from './task/transitions';
 /** A start of the client has more urgent things to do for so many milliseconds. */
 const START_DELAY = 5000;
 
-/** The device's own heartbeats come first, if they come. */
-const HEARTBEAT_DELAY = 1.05;
+/** Milliseconds for each second between two reports: the device's own heartbeats come first, if they come. */
+const HEARTBEAT_DELAY = 1050;
 
 /**
  * Tells the desk where the crew is: as often as the server wants it, and each time that the crew has got far enough. Tells
@@ -132,17 +132,18 @@ export const Position = new (class Position {
     if (!isSuccess(response)) Logger.error(`[position] [onHttpFail]: ${response.responseText || response.status}`);
   }
 
-  /** A device may send no heartbeat when a report is due. */
+  /** A device may send no heartbeat when a report is due. So this one keeps time with the last report. */
   #scheduleHeartbeat(): void {
-    const { time } = intervals();
-    if (!time || this.#isHeartbeatDue) return;
+    const delay = intervals().time * HEARTBEAT_DELAY;
+    if (!delay || this.#isHeartbeatDue) return;
     this.#isHeartbeatDue = true;
+    const sinceReport = this.#last ? Date.now() - this.#last.time : 0;
     setTimeout(
       () => {
         this.#isHeartbeatDue = false;
         this.#decide('SecondaryHeartbeat');
       },
-      time * 1000 * HEARTBEAT_DELAY,
+      delay - (sinceReport % delay),
     );
   }
 

@@ -17,7 +17,11 @@ import { Picklist } from './Picklist';
 
 /** Makes the server send all rules. */
 const NO_VERSION = '-1';
-const PACKAGE = `${Globals.APPDATA_PATH_TEMP}/validation.zip`;
+
+const configurationVersion = () => getConfigValue('DeployID') ?? '0';
+
+/** Where new rules wait until the configuration that they belong to is stored. */
+const packagePath = () => `${Globals.APPDATA_PATH_TEMP}/validation-${encodeURIComponent(configurationVersion())}.zip`;
 
 /**
  * Brings the rules of all forms from the server and loads them. Those on the device stay until all new ones are there
@@ -28,16 +32,17 @@ export async function synchronizeValidation(
   storeConfiguration?: () => Promise<boolean>,
 ): Promise<void> {
   Logger.info('synchronizeValidation: Checking state of Validation');
+  const path = packagePath();
   const url = resource`config/validation?myversion=${NO_VERSION}&myclienttype=${Version.appInfo.clientType}`;
   try {
     refuseUnlessSafe(url);
     const { Authorization } = Comm.getAuthentication();
-    await new FileTransfer().download(url, PACKAGE, { headers: { Authorization }, signal });
+    await new FileTransfer().download(url, path, { headers: { Authorization }, signal });
     Logger.info('Validation rules set downloaded');
-    if (await ruleFolder.replaceBy(PACKAGE, storeConfiguration)) {
+    if (await ruleFolder.replaceBy(path, storeConfiguration)) {
       Logger.info('Validation rules set stored');
       Engine.restart();
-      localValues.set(Globals.STORAGE_KEY_VALIDATION_VERSION, getConfigValue('DeployID') ?? '0');
+      localValues.set(Globals.STORAGE_KEY_VALIDATION_VERSION, configurationVersion());
     }
   } catch (failure) {
     signal?.throwIfAborted();
@@ -51,6 +56,8 @@ export async function synchronizeValidation(
 export async function cacheAllValidation(): Promise<void> {
   Logger.info('cacheAllValidation: Starting the Cache of all the Validation Rules');
   Picklist.listsOfRules = (recordName) => Engine.pickListsOf(recordName);
+  // Only a client that ended as soon as it had stored its configuration has left something there: the rules for that.
+  await ruleFolder.replaceBy(packagePath()).catch(() => {});
   try {
     for (const [fileName, script] of await ruleFolder.readTexts()) {
       await cacheRule(fileName.replace(/\.[^.]*$/, ''), script);

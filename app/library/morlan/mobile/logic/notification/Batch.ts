@@ -17,6 +17,8 @@ export class Batch {
   readonly stepDetailsToRequest = new Set<string>();
   readonly hostResponsesToRequest = new Set<string>();
   readonly orderStateUpdates: OrderStateUpdate[] = [];
+  /** The user has to go, and what follows is left alone. */
+  endsSession = false;
 
   /** Notes what is to become of an order, and gives whether that is news to the crew. */
   takeOrder(orderNumber: string, action: string | undefined): boolean {
