@@ -56,7 +56,7 @@ function match(pattern: string, path: string): Record<string, string> | undefine
   return params;
 }
 
-/** A client would repeat the request for ever if it got 404, and whoever builds it would not notice. */
+/** A client would repeat the request if it got 404, and whoever builds it would not notice. */
 function unanswered(request: string): Refusal {
   console.warn(`The back office has no answer to ${request}`);
   return new Refusal(501, 'The server cannot do this.');

@@ -102,6 +102,9 @@ export class AuthController extends Controller {
     Login.on('loggedOff', () => device.restart());
     Login.on('showLoginPane', () => this.onShowLoginPane());
     Login.on('showChangePWPane', () => this.onShowChangePWPane());
+    Emergency.on('signInNeeded', async () => {
+      if (await Login.renewSession()) Emergency.urge();
+    });
     app.on('appActivated', () => this.mobileNextState('M_ON'));
     app.on('signoffCleanup', () => this.mobileNextState('M_IN'));
     app.on('forceLogOff', () => this.forceLogOff());

@@ -226,8 +226,8 @@ describe('a message that the server refuses for good makes way, and the crew lea
       waits: Array(3).fill(30_000),
     },
     {
-      title: 'as unknown, ten times in its own words',
-      refusals: Array(10).fill([404, '{"Status":404,"Message":"Order closed"}']),
+      title: 'as taken, ten times in its own words',
+      refusals: Array(10).fill([409, '{"Status":409,"Message":"Order closed"}']),
       waits: Array(9).fill(121_000),
     },
   ] as { title: string; refusals: [number, string][]; waits: number[] }[])('$title', async ({ refusals, waits }) => {
@@ -244,6 +244,16 @@ describe('a message that the server refuses for good makes way, and the crew lea
     expect(refused).toEqual([order(4711)[0]]);
     release();
     expect(paths()).toEqual([...refusals.map(() => '4711'), '2']);
+  });
+
+  test('as about an order that it says three times not to know, and with it all else that was done there', async () => {
+    expectError('Comm.onSendFailure - Status=404');
+    const unknown: [number, string] = [404, '{"Status":404,"Message":"Withdrawn"}'];
+    answers.push(unknown, unknown, unknown, 200, unknown, 200, unknown);
+    for (const number of [4712, 2, 4712, 3, 4]) Comm.queuePutRequest(...order(number));
+    for (const wait of [25, 30_025, 60_025, 25, 25, 25, 25]) await pass(wait);
+    expect(paths()).toEqual(['4712', '4712', '4712', '2', '4712', '3', '4']);
+    expect([heard, Queue.allCount()]).toEqual([Array(2).fill('Not accepted: En route (4712). Withdrawn'), 1]);
   });
 
   test('or its sender, where that asked to be told', async () => {

@@ -19,7 +19,8 @@ beforeAll(() => {
   getStore('CurrentUserStore').add({ LogonID: 'crew1' });
   getStore('UserSessionStore').add({ LoginID: 'crew1' });
   Emergency.on('countdown', (seconds) => heard.push(seconds));
-  for (const event of ['raised', 'confirmed', 'ended'] as const) Emergency.on(event, () => heard.push(event));
+  for (const event of ['raised', 'signInNeeded', 'confirmed', 'ended'] as const)
+    Emergency.on(event, () => heard.push(event));
   vi.stubGlobal('fetch', async (url: string, { body }: RequestInit) => {
     const status = answers.shift() ?? 204;
     heard.push(`${Object.keys(JSON.parse(String(body)))[0]} ${status}`);
@@ -95,6 +96,18 @@ test('the alarm waits for no other message, and is sent until the server takes i
   expect(heard).toEqual([]);
   Comm.setNetworkConnectivity(true);
   await pass(30_000);
+  await expectHeard('Emergency 204', 'confirmed');
+});
+
+test('where the server has ended the session, a new sign-in is asked for, once in each interval', async () => {
+  answers.push(401, 403, 401);
+  Emergency.setEmergency();
+  await expectHeard('raised', 'Emergency 401', 'signInNeeded');
+  Emergency.urge();
+  await expectHeard('Emergency 403');
+  await pass(30_000);
+  await expectHeard('Emergency 401', 'signInNeeded');
+  Emergency.urge();
   await expectHeard('Emergency 204', 'confirmed');
 });
 

@@ -124,6 +124,15 @@ describe('a form that the host validates as a whole', () => {
     expect(update().data).toMatchObject({ NumberOfHostValidationTimeOuts: 1, LastHostValidationStatus: null });
   });
 
+  test('is the crew’s again at once when the server refuses to ask the host', () => {
+    vi.useFakeTimers({ toFake: ['setTimeout'] });
+    ask();
+    Comm.fire('messageRefused', getStore('MessageLoStore').first!);
+    expect(offered()).toBe('validate refresh send');
+    vi.advanceTimersByTime(TIME_OUT);
+    expect(update().data.NumberOfHostValidationTimeOuts).toBe(1);
+  });
+
   test('is not shown to the host with errors, and passes where the host is to see nothing', async () => {
     fillIn(form, { PumpModel: '' });
     ask();

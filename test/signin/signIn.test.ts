@@ -108,6 +108,15 @@ test('the last user can go on working where another one could not take over', as
   await expect.poll(() => client().getStore('TaskDetailStore').count, PATIENCE).toBeGreaterThan(0);
 });
 
+test('who is about to remove an alarm is told whose it is', async () => {
+  await leaveSession('crew1');
+  session()!.IsInEmergency = true;
+  const signingIn = client().signIn('crew2');
+  await answer('crew1 has raised an emergency on this device', 'no');
+  await signingIn;
+  expect([isMessageWaiting(), signedIn()]).toEqual([true, null]);
+});
+
 test('answers that are none end a sign-in with a message, and leave what the device has', async () => {
   await desk.fault({ method: 'PUT', path: '/ZVWeb/resources/v2/', status: 200, body: '<html>' });
   await client().signIn('crew2');
@@ -220,6 +229,31 @@ test('a server that refuses to go on with the session is asked for a new one, an
   const signOns = (await desk.requests()).filter(({ path }) => path.startsWith('/ZVWeb/resources/v2/'));
   const actions = signOns.map(({ body }) => Object.keys(body)[0]);
   expect(actions).toEqual(['Logon', 'Reconnect', 'Logon', 'Reconnect', 'Logon']);
+});
+
+test.each([
+  { title: 'goes on with it', signOns: ['Reconnect'] },
+  { title: 'only begins a new one', signOns: ['Reconnect', 'Logon'] },
+])('an alarm reaches a server that has ended the session and $title, though nobody signs in', async ({ signOns }) => {
+  await signIn('crew2');
+  const { window } = page;
+  const { fetch } = window;
+  let isEnded = true;
+  const begun: string[] = [];
+  window.fetch = async (input, options) => {
+    const url = String(input);
+    if (url.includes('/v2/users/')) {
+      begun.push(Object.keys(JSON.parse(String(options!.body)))[0]!);
+      isEnded = begun.length < signOns.length;
+    }
+    if (isEnded && url.includes('/users/')) return new Response('', { status: 401 });
+    return fetch(input, options);
+  };
+  client().Emergency.setEmergency();
+  await expect.poll(async () => (await desk.member('crew2')).IsInEmergency, PATIENCE).toBe(true);
+  expect([begun, screen().querySelector('dialog')]).toEqual([signOns, null]);
+  client().Emergency.clearEmergency();
+  await answer('You will be signed out');
 });
 
 test('a refused credential ends the session without losing a message, or what the crew has still to read', async () => {

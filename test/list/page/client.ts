@@ -3,6 +3,7 @@ import { startClient } from 'Mobile/application';
 import { getStore } from 'Mobile/store/getStore';
 import { Comm } from 'Morlan/mobile/comm/Comm';
 import { setHostUrl } from 'Morlan/mobile/common/utilities/address';
+import { Emergency } from 'Morlan/mobile/logic/Emergency';
 import { Login } from 'Morlan/mobile/logic/Login';
 import { NotificationHandler } from 'Morlan/mobile/logic/NotificationHandler';
 import { Task } from 'Morlan/mobile/logic/Task';
@@ -28,6 +29,7 @@ async function signIn(user = 'crew1', password = user): Promise<void> {
 export const client = {
   app,
   Comm,
+  Emergency,
   getStore,
   masks,
   NotificationHandler,

@@ -4,17 +4,21 @@ import { isRequestNotAuthorize } from 'Morlan/mobile/common/utilities/serverMess
 import type { QueuedMessage } from './Queue';
 import type { ServerResponse } from './request';
 
-/** So often running the server itself has to say that it doesn't know what a message is about, or finds it taken. */
-const FINAL_COUNT = 10;
-
 const { NOT_FOUND, CONFLICT } = Globals.httpStatus;
+
+/**
+ * So often running the server itself has to say that it doesn't know what a message is about, or finds it taken. What is
+ * taken may yet become free.
+ */
+const FINAL_COUNTS: { [status: number]: number } = { [NOT_FOUND]: 3, [CONFLICT]: 10 };
 
 /**
  * Tells a refusal for good from one that may pass. A server that is being started answers strangely for a while, but
  * one message must not hold up all others for ever.
  */
 export class Refusals {
-  readonly #counts = new WeakMap<QueuedMessage, number>();
+  /** How often the server has said so, by what the messages are about. */
+  readonly #counts = new Map<string, number>();
   /** The message that ended the session before this one. */
   #suspect: string | null = null;
   /** Another sign-in has changed nothing for that message, and wouldn't for those that are refused right behind it. */
@@ -30,10 +34,17 @@ export class Refusals {
       if (!this.#isSignInInVain) localValues.set('refusedMessage', message.id);
       return this.#isSignInInVain;
     }
-    const isRefusal = (response.status === NOT_FOUND || response.status === CONFLICT) && isServersOwn(response);
-    const count = isRefusal ? (this.#counts.get(message) ?? 0) + 1 : 0;
-    this.#counts.set(message, count);
-    return count === FINAL_COUNT;
+    const finalCount = FINAL_COUNTS[response.status];
+    const subject = subjectOf(message);
+    const count = finalCount && isServersOwn(response) ? (this.#counts.get(subject) ?? 0) + 1 : 0;
+    this.#counts.set(subject, count);
+    return !!finalCount && count >= finalCount;
+  }
+
+  accepted(message: QueuedMessage): void {
+    this.#counts.delete(subjectOf(message));
+    this.endSeries();
+    this.forget(message);
   }
 
   /** From now on, a refused credential can mean again that the session has ended. */
@@ -45,6 +56,9 @@ export class Refusals {
     if (localValues.get('refusedMessage') === message.id) localValues.remove('refusedMessage');
   }
 }
+
+/** The order, if the message is about one: what has proved futile once is so for all that the crew did there. */
+const subjectOf = ({ id, data: { url } }: QueuedMessage) => /\/orders\/[^/]+/.exec(url)?.[0] ?? id;
 
 /** What stands in front of a server has error pages of its own. */
 function isServersOwn({ responseText }: ServerResponse): boolean {

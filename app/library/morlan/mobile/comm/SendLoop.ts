@@ -236,8 +236,7 @@ export class SendLoop {
     if (!isSuccessful) return;
     this.#surroundings.raise('messageAccepted', message);
     this.#badRequests = 0;
-    this.#refusals.endSeries();
-    this.#refusals.forget(message);
+    this.#refusals.accepted(message);
     Queue.dequeueMessage(message);
   }
 

@@ -4,6 +4,7 @@ import { Comm } from 'Morlan/mobile/comm/Comm';
 import { Queue } from 'Morlan/mobile/comm/Queue';
 import { Logger } from 'Morlan/mobile/common/Logger';
 import { resource } from 'Morlan/mobile/common/utilities/address';
+import { isRequestNotAuthorize } from 'Morlan/mobile/common/utilities/serverMessages';
 import { sentFrom } from 'Morlan/mobile/common/utilities/submission';
 import { getCurrentTimestamp } from 'Morlan/mobile/common/utilities/timestamps';
 import { toMessageText } from 'Morlan/mobile/common/utilities/toMessageText';
@@ -36,6 +37,8 @@ export const Emergency = new (class Emergency extends Observable {
     countdown: [seconds: number];
     /** Nobody may use the device until the crew member is safe. */
     raised: [];
+    /** The server takes the alarm only after another sign-in, which the crew member can't make on a locked device. */
+    signInNeeded: [];
     /** The server knows of it. */
     confirmed: [];
     /** It was called off, or the crew member is safe. */
@@ -46,11 +49,16 @@ export const Emergency = new (class Emergency extends Observable {
   #countdown: ReturnType<typeof setInterval> | undefined;
   /** Runs until the server has confirmed the emergency. */
   #urging: ReturnType<typeof setInterval> | undefined;
+  /** So that a server that refuses everything is asked once in each interval. */
+  #isSignInDue = false;
 
   start(): void {
-    Queue.on('messageQueued', () => this.#urge());
-    Comm.on('setEmergencyResponse', (isSuccessful) => {
-      if (!isSuccessful) return;
+    Queue.on('messageQueued', () => this.urge());
+    Comm.on('setEmergencyResponse', (isSuccessful, response) => {
+      if (!isSuccessful) {
+        if (isRequestNotAuthorize(response)) this.#askForSignIn();
+        return;
+      }
       Logger.info('Successfully set emergency state.');
       // An earlier emergency is still to be cleared: the answer is for that one.
       if (this.#urging && !isWaiting('ClearEmergency')) this.#confirm();
@@ -94,7 +102,11 @@ export const Emergency = new (class Emergency extends Observable {
     Logger.info('Set Emergency.');
     changeSession({ IsInEmergency: true });
     this.fire('raised');
-    this.#urging = setInterval(() => this.#urge(), URGING_INTERVAL);
+    this.#isSignInDue = true;
+    this.#urging = setInterval(() => {
+      this.#isSignInDue = true;
+      this.urge();
+    }, URGING_INTERVAL);
     send('Emergency');
   }
 
@@ -111,10 +123,16 @@ export const Emergency = new (class Emergency extends Observable {
   }
 
   /** Lets the message go at once, whatever was to be tried again first. One that was refused for good is sent anew. */
-  #urge(): void {
+  urge(): void {
     if (!this.#urging || !Comm.getNetworkConnectivity()) return;
     if (isWaiting('Emergency')) Comm.restartTimer();
     else send('Emergency');
+  }
+
+  #askForSignIn(): void {
+    if (!this.#urging || !this.#isSignInDue) return;
+    this.#isSignInDue = false;
+    this.fire('signInNeeded');
   }
 
   #confirm(): void {

@@ -41,6 +41,10 @@ export const HostValidation = new (class HostValidation {
     Comm.on('sendHVRequestResponse', (_, { responseText }) => {
       Logger.info(`[HostValidation][onSendHVRequestResponse]${responseText}`);
     });
+    Comm.on('messageRefused', ({ data: { callbackEvent, params } }) => {
+      if (callbackEvent !== 'sendHVRequestResponse') return;
+      goOnUnanswered(JSON.parse(String(params)).HostRequest.HostRequestData.FormId);
+    });
     app.on('hvResponseReceived', (requestId, answer) => this.receiveHostValidationResponse(requestId, answer));
     Validation.on('fieldsupdatedbyval', ({ record }, names) => {
       if (record?.isHeldBy(getStore('TaskUpdateStore'))) this.noteChanges(record, names);
@@ -130,14 +134,17 @@ function send(request: HostRequest, names: readonly string[], update: Update): v
   endWait(request.id);
 }
 
-/** After a while the crew goes on without an answer. */
+/** After a while no answer is expected any more. */
 function endWait(requestId: string): void {
   const { TimeOutSeconds = 0 } = getConfigValue('features')?.HostValidation ?? {};
-  setTimeout(() => {
-    const update = findWaitingForHost(requestId);
-    const timeOuts = update?.data.NumberOfHostValidationTimeOuts ?? 0;
-    update?.set({ Validating: false, NumberOfHostValidationTimeOuts: timeOuts + 1 });
-  }, TimeOutSeconds * 1000);
+  setTimeout(() => goOnUnanswered(requestId), TimeOutSeconds * 1000);
+}
+
+/** Gives the form back to the crew. After some such requests it can do without the host. */
+function goOnUnanswered(requestId: string): void {
+  const update = findWaitingForHost(requestId);
+  const timeOuts = update?.data.NumberOfHostValidationTimeOuts ?? 0;
+  update?.set({ Validating: false, NumberOfHostValidationTimeOuts: timeOuts + 1 });
 }
 
 /** The form can be open, and then shows what comes of it. */

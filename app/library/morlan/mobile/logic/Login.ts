@@ -127,8 +127,12 @@ export const Login = new (class Login extends Observable {
     }
     Comm.saveAuthentication(this.#headers());
     await wait(BEFORE_AUTHENTICATION);
+    await this.onAuthenticateResponse(await this.#authenticate());
+  }
+
+  #authenticate(): Promise<ServerResponse> {
     const body = toMessageText({ LogonID: this.#username, Password: this.#password });
-    await this.onAuthenticateResponse(await Comm.sendPutRequest(resource`auth/authenticate`, body, WITHOUT_CREDENTIAL));
+    return Comm.sendPutRequest(resource`auth/authenticate`, body, WITHOUT_CREDENTIAL);
   }
 
   async serverReachable(): Promise<boolean> {
@@ -172,12 +176,25 @@ export const Login = new (class Login extends Observable {
     return isReconnecting(this.#username);
   }
 
-  /** Tells the server that the user is at work: anew, with what the deployment asks for then, or after a restart still. */
+  /** Tells the server that the user is at work, and then the client. */
   loginRequest(extendedData: ExtendedData = ''): Promise<void> {
     return this.#carryOut(() => this.#logOn(extendedData));
   }
 
-  async #logOn(ExtendedData: ExtendedData): Promise<void> {
+  /**
+   * Signs in once more whoever is at work, so that the server takes their messages again. Nothing of that shows, and nothing
+   * on the device begins anew. Gives whether the server has agreed.
+   */
+  async renewSession(): Promise<boolean> {
+    if (!isSuccess(await this.#authenticate())) return false;
+    return isSuccess(await this.#announce()) || isSuccess(await this.#announce());
+  }
+
+  /**
+   * Tells the server that the user is at work: anew, with what the deployment asks for then, or after a restart still. If
+   * it refuses the one, the next attempt is made with the other.
+   */
+  async #announce(ExtendedData: ExtendedData = ''): Promise<ServerResponse> {
     const isResuming = this.isResuming();
     const SubmittedAt = getCurrentTimestamp();
     const DeviceToken = getDeviceToken();
@@ -200,11 +217,17 @@ export const Login = new (class Login extends Observable {
           },
         };
     const response = await Comm.sendPutRequest(resource`v2/users/${this.#username}/state`, toMessageText(message));
+    if (isSuccess(response)) return response;
+    Logger.info(`Log-on failed: ${response.status}`);
+    if (!isOutage(response.status)) changeSession({ IsClosedByServer: isResuming });
+    return response;
+  }
+
+  async #logOn(extendedData: ExtendedData): Promise<void> {
+    const isResuming = this.isResuming();
+    const response = await this.#announce(extendedData);
     if (!isSuccess(response)) {
-      Logger.info(`Log-on failed: ${response.status}`);
       if (await this.#goOnOffline(isOutage(response.status))) return;
-      // The next attempt is made with the other message.
-      changeSession({ IsClosedByServer: isResuming });
       this.onSubmitFailure(response);
       if (isResuming) this.#leaveChangedPassword();
       else this.fire('showLoginPane');
@@ -350,7 +373,10 @@ export const Login = new (class Login extends Observable {
       endWipe();
       return true;
     }
-    if ((await askYesNo(text('WarningHeader'), text('WipeOutAnotherUserDataMsg'))) !== 'yes') {
+    const { IsInEmergency, LoginID } = session.data;
+    // The alarm may be among what is removed, and the server takes it from nobody else.
+    const alarm = IsInEmergency ? `${filledText('EmergencyOfAnotherUser', LoginID)}<br><br>` : '';
+    if ((await askYesNo(text('WarningHeader'), alarm + text('WipeOutAnotherUserDataMsg'))) !== 'yes') {
       this.#endSignIn();
       return false;
     }

@@ -57,6 +57,8 @@ export const english = {
   Clear: 'Clear',
   WipeOutAnotherUserDataMsg:
     'This device was last used by another user. If you continue with your sign in, you will delete all of the previous user’s data from this device.<br>Do you want to proceed?',
+  EmergencyOfAnotherUser:
+    '{0} has raised an emergency on this device and not ended it. The server may not know: please tell your dispatcher at once.',
   FailedToClearUserData:
     'Failed to remove the previous user’s data.<br>Please restart Oxvale Trekwell and sign in again.',
   PendingMessages: 'Waiting messages',
