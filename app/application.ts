@@ -130,7 +130,7 @@ export async function startClient(): Promise<void> {
   otherApps.onLink((link) => MobileApp.handleOpenURL(link));
   onHandedOver((link) => MobileApp.handleOpenURL(link));
   MobileApp.initialize();
-  app.start({ profiles: [await loadProfile()], controllers: CONTROLLERS, launch });
+  app.start({ profile: await loadProfile(), controllers: CONTROLLERS, launch });
   const mayHaveData = await loadConfiguration();
   await MobileApp.decideServerLink(mayHaveData);
   root.add({ xtype: 'mainPane' });

@@ -3,7 +3,6 @@ import { getStore } from 'Mobile/store/getStore';
 import { FormPanelBuilder } from 'Morlan/common/FormPanelBuilder';
 import { getConfigValue } from 'Morlan/mobile/common/config/access';
 import { FormIndexCache } from 'Morlan/mobile/common/FormIndexCache';
-import { text } from 'Morlan/mobile/common/Localization';
 import { Host } from 'Morlan/mobile/logic/Host';
 import { HostResponseIOManager, type ListedResponse } from 'Morlan/mobile/logic/HostResponseIOManager';
 import { getResponseRecord } from 'Morlan/mobile/logic/host/latestResponses';
@@ -11,7 +10,6 @@ import { openRequest, RequestSubject } from 'Morlan/mobile/logic/host/requests';
 import { NotificationHandler } from 'Morlan/mobile/logic/NotificationHandler';
 import { Picklist } from 'Morlan/mobile/logic/Picklist';
 import { Validation } from 'Morlan/mobile/logic/Validation';
-import { genDetailPanelConfigWithMsg } from 'Morlan/ux/configured/panels';
 import { Controller } from 'framework/application/Controller';
 import { followRecords } from 'framework/data/followRecords';
 import type { Button } from 'framework/ui/Button';
@@ -84,12 +82,11 @@ export abstract class HostController extends Controller {
   protected async showResponse(response: ListedResponse): Promise<void> {
     this.#response = response;
     HostResponseIOManager.updateHostResponseIsRead(response);
-    const formName = `${response.data.FormName}_Detail` as const;
+    const formName = `${response.data.FormName}_Detail`;
     await Picklist.loadFormPickLists(formName);
     if (this.#response !== response) return;
-    const form = getConfigValue(formName) ?? genDetailPanelConfigWithMsg(text('NoConfigGuideMsg'));
     const cache = FormIndexCache.HOST_DETAIL_PANE_CACHE;
-    FormPanelBuilder.buildDetailContainer(this.responsePane()!, formName, getResponseRecord(response), form, cache);
+    FormPanelBuilder.buildDetailContainer(this.responsePane()!, formName, getResponseRecord(response), cache);
   }
 
   /** Has the server asked for what is new. */

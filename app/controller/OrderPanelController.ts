@@ -10,7 +10,7 @@ export abstract class OrderPanelController extends PanelController {
   override init(): void {
     super.init();
     app.on('orderRemoved', (orderNumber) => {
-      if (this.isFor(orderNumber)) this.panel()?.hide();
+      if (this.isOpen && this.isFor(orderNumber)) this.close();
     });
   }
 

@@ -1,5 +1,4 @@
 import { getStore } from 'Mobile/store/getStore';
-import { Email } from 'Morlan/mobile/common/Email';
 import { Globals } from 'Morlan/mobile/common/Globals';
 import { text } from 'Morlan/mobile/common/Localization';
 import { type LocalKey, localValues } from 'Morlan/mobile/common/localValues';
@@ -10,6 +9,7 @@ import { paintedFrame } from 'framework/ui/frames';
 import { askYesNo, showAlert } from 'framework/ui/MessageBox';
 import { showMask } from 'framework/ui/masks';
 import type { CardTransition } from 'framework/ui/transitions';
+import { offerToSendLog } from './diagnostics';
 
 declare module 'framework/application/Application' {
   interface Controllers {
@@ -58,7 +58,7 @@ export class ServerInfoController extends Controller {
     this.control(this.link, 'tap', () => this.onLoadView());
     this.control(this.rightButton, 'tap', () => this.onServerInfoRightBtnTap());
     this.control(this.leftButton, 'tap', () => this.onServerInfoLeftBtnTap());
-    this.control(this.sendLogButton, 'tap', () => this.onSendLogBtnTap());
+    this.control(this.sendLogButton, 'tap', () => offerToSendLog());
     for (const field of [this.name, this.host, this.supportMail]) {
       this.control(field, 'blur', (it) => {
         it.value = it.value.trim();
@@ -136,10 +136,6 @@ export class ServerInfoController extends Controller {
         transition && { ...transition, direction: 'right' },
       );
     }
-  }
-
-  protected async onSendLogBtnTap(): Promise<void> {
-    if ((await askYesNo(text('ConfirmSendLog'), text('StartSendLog'))) === 'yes') await Email.sendLog();
   }
 
   async #finish(): Promise<void> {

@@ -15,7 +15,6 @@ import { NotificationHandler } from 'Morlan/mobile/logic/NotificationHandler';
 import type { OrderStateUpdate } from 'Morlan/mobile/logic/notification/Batch';
 import { TaskRefresh } from 'Morlan/mobile/logic/TaskRefresh';
 import { isHidden } from 'Morlan/mobile/logic/task/orders';
-import { placeCountDownTimerOnComponent } from 'Morlan/ux/countdown';
 import { Controller } from 'framework/application/Controller';
 import { followRecords } from 'framework/data/followRecords';
 import type { Button } from 'framework/ui/Button';
@@ -24,6 +23,7 @@ import type { Container } from 'framework/ui/Container';
 import { showAlert } from 'framework/ui/MessageBox';
 import { hideMask, showMask } from 'framework/ui/masks';
 import { Panel } from 'framework/ui/Panel';
+import { restButton } from './restButton';
 
 declare module 'framework/ui/ids' {
   interface Ids {
@@ -40,7 +40,6 @@ declare module 'framework/application/Application' {
 }
 
 const { BAD_REQUEST } = Globals.httpStatus;
-const { SPAMMING_PREVENTION_COUNTDOWN_IN_MSECS } = Globals.Internal;
 
 /** For so many milliseconds after an automatic step began, the position asks for no other one. */
 const AUTOMATIC_STEP_TIME = 1000;
@@ -155,14 +154,7 @@ export class TaskController extends Controller {
   /** Lets the button rest for a while. */
   protected disableResequenceButton(): void {
     const button = this.resortButton();
-    if (!button?.isVisible) return;
-    button.disabled = true;
-    placeCountDownTimerOnComponent(button.element, SPAMMING_PREVENTION_COUNTDOWN_IN_MSECS / 1000, {
-      UIElement: button.element.querySelector<HTMLElement>('.ui-icon') ?? undefined,
-    });
-    setTimeout(() => {
-      button.disabled = false;
-    }, SPAMMING_PREVENTION_COUNTDOWN_IN_MSECS);
+    if (button?.isVisible) restButton(button);
   }
 
   #takeAutomaticStep(step: () => unknown): unknown {

@@ -1,9 +1,12 @@
 import { type ActivityDetailData, isSwitchingStep, type TaskDetailData } from 'Mobile/model/TaskDetailModel';
+import { FormPanelBuilder } from 'Morlan/common/FormPanelBuilder';
+import { FormIndexCache } from 'Morlan/mobile/common/FormIndexCache';
 import { Logger } from 'Morlan/mobile/common/Logger';
 import { Picklist } from 'Morlan/mobile/logic/Picklist';
 import { Task } from 'Morlan/mobile/logic/Task';
 import { Controller } from 'framework/application/Controller';
 import type { DataRecord } from 'framework/data/DataRecord';
+import type { Container } from 'framework/ui/Container';
 
 declare module 'framework/application/Application' {
   interface Controllers {
@@ -64,6 +67,13 @@ export class TaskDetailController extends Controller {
   clearTaskDetails(): void {
     this.#requests++;
     this.#fireClear();
+  }
+
+  /** Builds the details in their place, or clears that. */
+  protected fill(place: Container, formName: string | null, record: OrderOrActivity | null): void {
+    const cache = FormIndexCache.TASK_DETAIL_PANE_CACHE;
+    if (formName && record) FormPanelBuilder.buildDetailContainer(place, formName, record, cache);
+    else place.activeItem = undefined;
   }
 
   #fireClear(): void {

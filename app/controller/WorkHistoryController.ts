@@ -3,13 +3,11 @@ import type { WorkHistoryDetailData } from 'Mobile/model/WorkHistoryDetailModel'
 import type { WorkHistorySummaryData } from 'Mobile/model/WorkHistorySummaryModel';
 import { getStore } from 'Mobile/store/getStore';
 import { FormPanelBuilder } from 'Morlan/common/FormPanelBuilder';
-import { getConfigValue } from 'Morlan/mobile/common/config/access';
 import { FormIndexCache } from 'Morlan/mobile/common/FormIndexCache';
 import { text } from 'Morlan/mobile/common/Localization';
 import { Logger } from 'Morlan/mobile/common/Logger';
 import { Picklist } from 'Morlan/mobile/logic/Picklist';
 import { WorkHistory } from 'Morlan/mobile/logic/WorkHistory';
-import { genDetailPanelConfigWithMsg } from 'Morlan/ux/configured/panels';
 import { Controller } from 'framework/application/Controller';
 import type { DataRecord } from 'framework/data/DataRecord';
 import type { Component } from 'framework/ui/Component';
@@ -29,7 +27,7 @@ export type SentForm = DataRecord<WorkHistorySummaryData>;
 
 const MASK = 'work history';
 
-const layoutOf = (formName: string) => `${formName}_WHDetail` as const;
+const layoutOf = (formName: string) => `${formName}_WHDetail`;
 
 /** Shows which forms were sent for an order, and what they say. */
 export abstract class WorkHistoryController extends Controller {
@@ -100,10 +98,9 @@ export abstract class WorkHistoryController extends Controller {
   /** Shows what a form says, whose pick lists are loaded by now. Without one the crew is asked to choose. */
   protected showDetail(detail?: DataRecord<WorkHistoryDetailData>): void {
     const formName = layoutOf(detail?.data.FormName ?? '');
-    const message = text(detail ? 'NoConfigGuideMsg' : 'SelectWorkHistory');
-    const form = getConfigValue(formName) ?? genDetailPanelConfigWithMsg(message);
+    const message = detail ? undefined : text('SelectWorkHistory');
     const cache = FormIndexCache.WORK_HISTORY_DETAIL_CACHE;
-    FormPanelBuilder.buildDetailContainer(this.detailContainer()!, formName, detail, form, cache);
+    FormPanelBuilder.buildDetailContainer(this.detailContainer()!, formName, detail, cache, message);
     this.attachmentsButton()!.record = detail;
   }
 

@@ -21,7 +21,6 @@ import { LockScreenPane } from 'Mobile/view/phone/LockScreenPane';
 import { MainPane } from 'Mobile/view/phone/MainPane';
 import { TaskPane } from 'Mobile/view/phone/TaskPane';
 import { Logger } from 'Morlan/mobile/common/Logger';
-import { device } from 'platform/Device';
 import { Base } from './Base';
 
 export class Phone extends Base {
@@ -53,7 +52,6 @@ export class Phone extends Base {
     lockScreen: LockScreenPane,
   };
 
-  isActive = () => device.type === 'Phone';
   getProfileScreenOrientation = () => 'portrait' as const;
 
   override launch(): void {

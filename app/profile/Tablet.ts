@@ -34,7 +34,6 @@ import { SubmittedUpdateItem } from 'Mobile/view/tablet/SubmittedUpdateItem';
 import { SubmittedUpdates } from 'Mobile/view/tablet/SubmittedUpdates';
 import { TaskPane } from 'Mobile/view/tablet/TaskPane';
 import { Logger } from 'Morlan/mobile/common/Logger';
-import { device } from 'platform/Device';
 import { Base } from './Base';
 
 /** Serves tablets and desktops. */
@@ -80,7 +79,6 @@ export class Tablet extends Base {
     lockScreen: LockScreenPane,
   };
 
-  isActive = () => device.type !== 'Phone';
   getProfileScreenOrientation = () => 'landscape' as const;
 
   override launch(): void {

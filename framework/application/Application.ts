@@ -19,8 +19,8 @@ export interface ApplicationEvents {}
 export interface Controllers {}
 
 export interface ApplicationParts {
-  /** Asked in order; the first that is active serves the whole run. */
-  profiles: readonly Profile[];
+  /** That of the device, which serves the whole run. */
+  profile?: Profile;
   /** The controllers that every profile has. */
   controllers: readonly (new () => Controller)[];
   /** The application's own launch step. */
@@ -39,12 +39,12 @@ export class Application extends Observable {
     return this.#profile;
   }
 
-  /** Chooses the profile, starts every controller in order, then launches profile, application and controllers. */
-  start({ profiles, controllers, launch }: ApplicationParts): void {
-    this.#profile = profiles.find((profile) => profile.isActive());
-    for (const [alias, view] of Object.entries(this.#profile?.views ?? {})) registerAlias(alias, view);
-    for (const Type of [...controllers, ...(this.#profile?.controllers ?? [])]) this.#startController(new Type());
-    attempt('Profile.launch', () => this.#profile?.launch());
+  /** Starts every controller in order, then launches profile, application and controllers. */
+  start({ profile, controllers, launch }: ApplicationParts): void {
+    this.#profile = profile;
+    for (const [alias, view] of Object.entries(profile?.views ?? {})) registerAlias(alias, view);
+    for (const Type of [...controllers, ...(profile?.controllers ?? [])]) this.#startController(new Type());
+    attempt('Profile.launch', () => profile?.launch());
     attempt('Application.launch', () => launch?.());
     for (const controller of this.#controllers) attempt(`${controller.className}.launch`, () => controller.launch());
   }

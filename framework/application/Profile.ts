@@ -8,8 +8,5 @@ export abstract class Profile {
   /** The profile's own screen for each name that shared code creates one by. */
   readonly views: Readonly<Record<string, ComponentType>> = {};
 
-  /** Is this the profile for the device that the client runs on? */
-  abstract isActive(): boolean;
-
   launch(): void {}
 }

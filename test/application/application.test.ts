@@ -88,25 +88,18 @@ class Phone extends Profile {
   readonly name = 'Phone';
   override readonly controllers = [PhoneOrderController];
   override readonly views = { mainPane: PhonePane };
-  isActive = () => true;
   override launch(): void {
     steps.push('profile launched');
   }
 }
 
-class Tablet extends Phone {
-  override isActive = () => {
-    throw new Error('asked although the phone profile is active');
-  };
-}
-
-test('one profile, its controllers and its screens serve the run', () => {
+test('a profile, its controllers and its screens serve the run', () => {
   expectError('BrokenController.init');
   expectError('BrokenController.launch');
   expectError('PhoneOrderController.tap');
   const application = new Application();
   application.start({
-    profiles: [new Phone(), new Tablet()],
+    profile: new Phone(),
     controllers: [BrokenController],
     launch: () => steps.push('application launched'),
   });

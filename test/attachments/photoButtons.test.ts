@@ -22,7 +22,7 @@ const photo = new Blob(['photo'], { type: 'image/jpeg' });
 
 beforeAll(async () => {
   await startWork();
-  app.start({ profiles: [], controllers: [PhotoController, Screen] });
+  app.start({ controllers: [PhotoController, Screen] });
   const mainPane = find('#root')!.add({ xtype: 'container', id: 'mainpane' });
   mainPane.add(new TaskUpdatePane({ items: Object.values(photoButtons()) }));
 });

@@ -46,7 +46,7 @@ export async function startScreen(): Promise<void> {
   await startOrders();
   await connect();
   loadLocalizedStrings();
-  app.start({ profiles: [], controllers: [Screen] });
+  app.start({ controllers: [Screen] });
   const mainPane = new Root().add({ xtype: 'container', id: 'mainpane' });
   mainPane.add(
     { xtype: 'toolbar', items: [new AttachmentsButton()] },

@@ -16,10 +16,6 @@ const ORDER = '4190004';
 const COUNT = 1500;
 const TO_DO = 20;
 
-class AnyTablet extends Tablet {
-  override isActive = () => true;
-}
-
 let preparation: Promise<List> | undefined;
 
 /** Shows what is left to do of an inspection on which all others had issues, whose forms were sent. */
@@ -44,7 +40,7 @@ async function prepare(): Promise<List> {
     for (const activity of done) activity.set({ ReviewState: review.ReviewState });
   });
 
-  app.start({ profiles: [new AnyTablet()], controllers: [] });
+  app.start({ profile: new Tablet(), controllers: [] });
   const root = find('#root') as Root;
   root.removeAll({ destroy: true });
   const mainPane = root.add({ xtype: 'mainPane' });

@@ -9,15 +9,11 @@ import { startWork } from '../updates/filling';
 
 const HOUR = 3_600_000;
 
-class AnyTablet extends Tablet {
-  override isActive = () => true;
-}
-
 let preparation: Promise<void> | undefined;
 
 async function prepare(): Promise<void> {
   await startWork();
-  app.start({ profiles: [new AnyTablet()], controllers: [] });
+  app.start({ profile: new Tablet(), controllers: [] });
   const root = find('#root') as Root;
   root.removeAll({ destroy: true });
   const mainPane = root.add({ xtype: 'mainPane' });

@@ -70,16 +70,12 @@ async function editAmongForms() {
   return times;
 }
 
-class AnyPhone extends Phone {
-  override isActive = () => true;
-}
-
 let phone: Promise<Order[]> | undefined;
 
 /** Shows the phone's screens with two orders on site, which ask for the same form, and builds it. */
 async function startPhone(): Promise<Order[]> {
   const orders = await prepare([1, 1]);
-  app.start({ profiles: [new AnyPhone()], controllers: [] });
+  app.start({ profile: new Phone(), controllers: [] });
   const root = find('#root') as Root;
   root.removeAll({ destroy: true });
   const mainPane = root.add({ xtype: 'mainPane' });

@@ -2,11 +2,12 @@ import { app } from 'Mobile/app';
 import { type AttachmentDescriptor, PRIORITY } from 'Mobile/model/MessageQueueLowPriorityModel';
 import { getStore } from 'Mobile/store/getStore';
 import { createStores } from 'Mobile/store/stores';
-import { Comm } from 'Morlan/mobile/comm/Comm';
+import { Comm, type QueueOptions } from 'Morlan/mobile/comm/Comm';
 import { Queue } from 'Morlan/mobile/comm/Queue';
 import { REQUEST_TIMEOUT, type ServerResponse } from 'Morlan/mobile/comm/request';
 import { Localization } from 'Morlan/mobile/common/Localization';
 import { setHostUrl } from 'Morlan/mobile/common/utilities/address';
+import { ETC } from 'Morlan/mobile/logic/ETC';
 import { deleteDB } from 'idb';
 import { files } from 'platform/Files';
 import { beforeAll, beforeEach, describe, expect, onTestFinished, test, vi } from 'vitest';
@@ -84,7 +85,7 @@ beforeAll(() => {
     return new Response(status === 204 ? null : text, { status });
   });
   vi.stubGlobal('XMLHttpRequest', Upload);
-  Localization.setLocalizedStrings({ Enroute: 'En route' });
+  Localization.setLocalizedStrings({ Enroute: 'En route', ETC: 'Time to complete' });
 });
 
 beforeEach(async () => {
@@ -263,6 +264,14 @@ describe('a message that the server refuses for good makes way, and the crew lea
     await pass();
     expect([heard, Queue.allCount()]).toEqual([['refused 500', 'not sent 500'], 0]);
   });
+
+  test('so it does not rely on a time to complete that the desk has not got', async () => {
+    expectError('Comm.onSendFailure - Status=500');
+    answers.push(500);
+    ETC.updateETC('4711', null, 30);
+    await pass();
+    expect(heard).toEqual(['Not accepted: Time to complete (4711)']);
+  });
 });
 
 describe('a refused credential', () => {
@@ -408,10 +417,10 @@ test('when the queue is emptied, the answer under way changes nothing, and new m
 
 describe('a photo', () => {
   const photo = { FilePath: 'UploadAttachment/pole.jpg' };
-  const queue = () =>
+  const queue = (options: QueueOptions = { failureEvent: 'testRefusal' }) =>
     Comm.queuePutRequest(`${SERVER}/Vuv/upload`, photo, {
+      ...options,
       callbackEvent: 'testAttempt',
-      failureEvent: 'testRefusal',
       messageType: Queue.msgType.formAttachment,
     });
   const exists = () => files.size(photo.FilePath).then(Boolean, () => false);
@@ -489,15 +498,15 @@ describe('a photo', () => {
     expect([paths()[begun.length], heard]).toEqual(['2', ['sent 200', `removed ${photo.FilePath}`]]);
   });
 
-  test('that can no longer be read holds nobody up', async () => {
+  test('that can no longer be read holds nobody up, and the crew learns of it', async () => {
     expectError('Comm.onFileGetFailure on file: UploadAttachment/pole.jpg');
     expectError('stays on the device');
     await files.remove(photo.FilePath);
-    queue();
+    queue({});
     Comm.queuePutRequest(...order(2));
     await pass();
     await until(() => heard.length === 2);
     await pass();
-    expect([heard, paths()]).toEqual([['refused 0', `removed ${photo.FilePath}`], ['2']]);
+    expect([heard, paths()]).toEqual([['Not accepted: Photo', `removed ${photo.FilePath}`], ['2']]);
   });
 });

@@ -136,7 +136,7 @@ test('one about nothing in particular names no order and no place', async () => 
 });
 
 test('a request that cannot be written stays as it was typed', async () => {
-  expectError("The request WorkRequest can't be sent: Error: broken");
+  expectError("The form WorkRequest can't be sent: Error: broken");
   fillIn(await open('WorkRequest', order), WORK);
   vi.spyOn(Validation, 'addPostFillData').mockImplementationOnce(() => {
     throw new Error('broken');

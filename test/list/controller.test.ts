@@ -44,7 +44,6 @@ class Sorting extends TaskSortController {
 class Device extends Profile {
   readonly name = 'Device';
   override readonly controllers = [Listing, Sorting, TaskDetailController];
-  isActive = () => true;
 }
 
 const root = new Root();
@@ -54,7 +53,7 @@ const listing = () => app.getController('TaskController')!;
 
 beforeAll(async () => {
   await startOrders();
-  app.start({ profiles: [new Device()], controllers: [NotificationController] });
+  app.start({ profile: new Device(), controllers: [NotificationController] });
   list = root.add({ xtype: 'list', store: new TaskDetailViewStore() }) as List;
 });
 

@@ -17,7 +17,7 @@ const told: [told: UserState, stored: string | undefined][] = [];
 
 beforeAll(async () => {
   await startOrders();
-  app.start({ profiles: [], controllers: [AuthController, UserBusinessController] });
+  app.start({ controllers: [AuthController, UserBusinessController] });
   app.on('UserStateChanged', (state) => told.push([state, UserBusiness.getCurrentUserState()]));
 });
 beforeEach(async () => {

@@ -1,6 +1,7 @@
 import { app } from 'Mobile/app';
 import { getStore } from 'Mobile/store/getStore';
 import { Comm } from 'Morlan/mobile/comm/Comm';
+import { localValues } from 'Morlan/mobile/common/localValues';
 import { NotificationHandler } from 'Morlan/mobile/logic/NotificationHandler';
 import type { Release } from 'framework/events/Observable';
 import { otherApps } from 'platform/Apps';
@@ -13,6 +14,8 @@ let release: Release;
 beforeAll(async () => {
   await startPhone();
   getStore('UserSessionStore').add({ LoginID: 'crew1' });
+  // As whoever types a server's address leaves it.
+  localValues.set('servername', '');
 });
 
 beforeEach(async () => {

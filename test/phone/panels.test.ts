@@ -137,8 +137,9 @@ describe('the estimated time', () => {
   test('goes with its order, and with no other one', () => {
     Task.removeTasks(['b']);
     expect(shown('panelETC')).toBeDefined();
+    find('#etcField')!.value = 15;
     Task.removeTasks(['a']);
-    expect(shown('panelETC')).toBeUndefined();
+    expect([shown('panelETC'), value()]).toEqual([undefined, 0]);
   });
 });
 

@@ -12,17 +12,13 @@ import 'resources/styles/theme.css';
 import 'resources/styles/configured.css';
 import { startOrders } from '../orders/support';
 
-class AnyPhone extends Phone {
-  override isActive = () => true;
-}
-
 /** Shows the phone's screens as they are right after a sign-in, with the orders that a test brings. */
 export async function startPhone(): Promise<void> {
   document.documentElement.style.setProperty('--slide', '0ms');
   await startOrders();
   loadLocalizedStrings();
   app.start({
-    profiles: [new AnyPhone()],
+    profile: new Phone(),
     controllers: [AuthController, UserBusinessController, NotificationController],
   });
   const mainPane = new Root().add({ xtype: 'mainPane' });

@@ -47,7 +47,7 @@ function show(isShown: boolean): void {
 
 beforeAll(async () => {
   await startOrders();
-  app.start({ profiles: [], controllers: [AuthController, UserBusinessController] });
+  app.start({ controllers: [AuthController, UserBusinessController] });
   Object.assign(device, { system: 'Android' });
   const { geolocation } = navigator;
   geolocation.watchPosition = (onFix) => {

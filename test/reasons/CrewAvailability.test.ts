@@ -31,7 +31,7 @@ beforeAll(async () => {
   await connect();
   loadLocalizedStrings();
   await Promise.all([synchronizeValidation(), synchronizePickList()]);
-  app.start({ profiles: [], controllers: [AuthController] });
+  app.start({ controllers: [AuthController] });
   Validation.start();
   CrewAvailability.start();
   app.on('UserStateChanged', (state) => {

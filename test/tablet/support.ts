@@ -19,7 +19,6 @@ import { page } from 'vitest/browser';
 import { bring, emptyDevice, startOrders } from '../orders/support';
 
 class Device extends Tablet {
-  override isActive = () => true;
   override launch(): void {}
 }
 
@@ -29,7 +28,7 @@ export async function startTablet(): Promise<void> {
   await startOrders();
   loadLocalizedStrings();
   app.start({
-    profiles: [new Device()],
+    profile: new Device(),
     controllers: [AuthController, UserBusinessController, NotificationController],
   });
   const mainPane = new Root().add({ xtype: 'container', id: 'mainpane', layout: 'card' }) as Container;

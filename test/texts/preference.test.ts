@@ -22,7 +22,7 @@ test('the panel saves the choice or leaves it, and shows it each time it opens',
   mainPane.on('tap', (_, { target }) => {
     if (target.closest('button')) buttonTapsBehind++;
   });
-  app.start({ profiles: [], controllers: [UserController] });
+  app.start({ controllers: [UserController] });
   UserPreference.setToDefault();
   const toggle = page.getByRole('switch', { name: 'Quick notes' });
 

@@ -60,7 +60,7 @@ const setOption = (TimesheetOption: 0 | 1 | 2 | 3) => getStore('UserSettingsStor
 beforeAll(async () => {
   await startOrders();
   await connect();
-  app.start({ profiles: [], controllers: [AuthController, UserBusinessController] });
+  app.start({ controllers: [AuthController, UserBusinessController] });
   Timesheet.start();
 });
 beforeEach(async () => {

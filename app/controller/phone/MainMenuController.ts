@@ -1,10 +1,9 @@
 import { app } from 'Mobile/app';
+import { connectionText, offerToSendLog } from 'Mobile/controller/diagnostics';
 import type { Order } from 'Mobile/model/TaskDetailModel';
 import { MainMenu } from 'Mobile/view/phone/MainMenu';
 import { Queue } from 'Morlan/mobile/comm/Queue';
-import { Email } from 'Morlan/mobile/common/Email';
 import { text } from 'Morlan/mobile/common/Localization';
-import { localValues } from 'Morlan/mobile/common/localValues';
 import { getHostServer } from 'Morlan/mobile/common/utilities/address';
 import { CrewAvailability } from 'Morlan/mobile/logic/CrewAvailability';
 import { getSession } from 'Morlan/mobile/logic/login/session';
@@ -68,9 +67,9 @@ export class MainMenuController extends Controller {
       this.menuPanel()!.hide();
       app.fire('creditsTap');
     });
-    this.control(this.sendLog, 'tap', async () => {
+    this.control(this.sendLog, 'tap', () => {
       this.menuPanel()!.hide();
-      if ((await askYesNo(text('ConfirmSendLog'), text('StartSendLog'))) === 'yes') await Email.sendLog();
+      return offerToSendLog();
     });
     app.on('UserStateChanged', () => this.updateAvailableIndicator());
     app.on('taskRefreshComplete', (...refresh) => this.onTaskRefreshComplete(...refresh));
@@ -132,12 +131,7 @@ export class MainMenuController extends Controller {
   }
 }
 
-function describeSession() {
-  const server = localValues.get('servername') ?? text('MenuItemConnectedToDefaultValue');
-  return {
-    userId: getSession()?.data.LoginID ?? '',
-    connection: text('ConnectedTo')
-      .replace('{0}', () => server)
-      .replace(/<\/?br\s*\/?>/g, ' '),
-  };
-}
+const describeSession = () => ({
+  userId: getSession()?.data.LoginID ?? '',
+  connection: connectionText().replace(/<\/?br\s*\/?>/g, ' '),
+});

@@ -2,14 +2,9 @@ import { app } from 'Mobile/app';
 import { TaskDetailController as Shared } from 'Mobile/controller/TaskDetailController';
 import { ORDER_STATE, type Order } from 'Mobile/model/TaskDetailModel';
 import { getStore } from 'Mobile/store/getStore';
-import { FormPanelBuilder } from 'Morlan/common/FormPanelBuilder';
 import { getConfigValue } from 'Morlan/mobile/common/config/access';
-import { FormIndexCache } from 'Morlan/mobile/common/FormIndexCache';
-import { text } from 'Morlan/mobile/common/Localization';
 import { isState } from 'Morlan/mobile/logic/task/orders';
-import { genDetailPanelConfigWithMsg } from 'Morlan/ux/configured/panels';
 import { templateOf } from 'Morlan/ux/configured/templates';
-import type { DataRecord } from 'framework/data/DataRecord';
 
 /** Shows one order on a phone. */
 export class TaskDetailController extends Shared {
@@ -27,7 +22,7 @@ export class TaskDetailController extends Shared {
 
   override init(): void {
     super.init();
-    this.on('buildTaskDetails', (...[formName, record]) => this.onBuildTaskDetails(formName, record));
+    this.on('buildTaskDetails', (...[formName, record]) => this.fill(this.cards()!, formName, record));
     this.control(this.summary, 'initialize', (summary) => {
       summary.template = templateOf(getConfigValue('TaskList', '{OrderNumber}') ?? '');
     });
@@ -107,15 +102,5 @@ export class TaskDetailController extends Shared {
     this.listButton()!.hidden = view !== this.ordersMap();
     this.detailButton()!.hidden = !isOpen || view === this.cards();
     this.updateFormButton()!.hidden = !isOpen || view === this.formList() || !hasForms;
-  }
-
-  protected onBuildTaskDetails(formName: string | null, record: DataRecord | null): void {
-    const cards = this.cards()!;
-    if (!formName || !record) {
-      cards.activeItem = undefined;
-      return;
-    }
-    const form = getConfigValue(formName) ?? genDetailPanelConfigWithMsg(text('NoConfigGuideMsg'));
-    FormPanelBuilder.buildDetailContainer(cards, formName, record, form, FormIndexCache.TASK_DETAIL_PANE_CACHE);
   }
 }

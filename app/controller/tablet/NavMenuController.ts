@@ -1,20 +1,18 @@
 import { app } from 'Mobile/app';
+import { connectionText, offerToSendLog } from 'Mobile/controller/diagnostics';
 import type { NavMenuData } from 'Mobile/model/NavMenuModel';
 import { TIMESHEET_OPTION_TYPES } from 'Mobile/model/UserSettingsModel';
-import { getStore } from 'Mobile/store/getStore';
 import { NavMenu } from 'Mobile/view/tablet/NavMenu';
-import { Email } from 'Morlan/mobile/common/Email';
-import { filledText, text } from 'Morlan/mobile/common/Localization';
-import { localValues } from 'Morlan/mobile/common/localValues';
+import { text } from 'Morlan/mobile/common/Localization';
 import { getHostServer } from 'Morlan/mobile/common/utilities/address';
 import { CrewAvailability } from 'Morlan/mobile/logic/CrewAvailability';
 import { Features } from 'Morlan/mobile/logic/Features';
 import { HostResponseIOManager } from 'Morlan/mobile/logic/HostResponseIOManager';
 import { isSupervisorLogon } from 'Morlan/mobile/logic/login/session';
 import { Supervisor } from 'Morlan/mobile/logic/Supervisor';
+import { Timesheet } from 'Morlan/mobile/logic/Timesheet';
 import { Controller } from 'framework/application/Controller';
 import type { Button } from 'framework/ui/Button';
-import { askYesNo } from 'framework/ui/MessageBox';
 import { otherApps } from 'platform/Apps';
 import { device } from 'platform/Device';
 
@@ -110,8 +108,7 @@ export class NavMenuController extends Controller {
   }
 
   #mainMenu(): Row[] {
-    const { NO_TIMESHEET } = TIMESHEET_OPTION_TYPES;
-    const hasTimesheet = (getStore('UserSettingsStore').first?.data.TimesheetOption ?? NO_TIMESHEET) !== NO_TIMESHEET;
+    const hasTimesheet = Timesheet.getTimesheetOption() !== TIMESHEET_OPTION_TYPES.NO_TIMESHEET;
     const unread = HostResponseIOManager.unreadHostResponseCount();
     const dot = (subject: Subject) => ({ badgeCls: this.#news.has(subject) ? 'm-notification-badge' : '' });
     return [
@@ -141,21 +138,16 @@ export class NavMenuController extends Controller {
   }
 
   #userMenu(): Row[] {
-    const server = localValues.get('servername') || text('MenuItemConnectedToDefaultValue');
     return [
       { text: text('HelpMenu'), iconCls: 'tov-help-icon' },
       { text: text('Help'), onTap: () => otherApps.openLink(`${getHostServer()}${HELP_PAGE}`) },
       { text: text('About'), onTap: () => app.fire('creditsTap') },
       { text: text('DiagnosticsMenu'), iconCls: 'tov-diagnostics-icon' },
-      { text: filledText('ConnectedTo', server) },
-      { text: text('SendLog'), onTap: sendLog },
+      { text: connectionText() },
+      { text: text('SendLog'), onTap: offerToSendLog },
       { text: text('ProfileMenu'), iconCls: 'tov-profile-icon' },
       { text: text('UserPreference'), onTap: () => app.fire('showUserPreference') },
       { text: text('SignOut'), onTap: () => app.fire('performLogout') },
     ];
   }
-}
-
-async function sendLog(): Promise<void> {
-  if ((await askYesNo(text('ConfirmSendLog'), text('StartSendLog'))) === 'yes') await Email.sendLog();
 }

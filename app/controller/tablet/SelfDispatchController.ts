@@ -1,12 +1,12 @@
 import { app } from 'Mobile/app';
+import { restButton } from 'Mobile/controller/restButton';
 import { getStore } from 'Mobile/store/getStore';
 import { DispatchPanel } from 'Mobile/view/tablet/DispatchPanel';
 import { SelfDispatchPane } from 'Mobile/view/tablet/SelfDispatchPane';
-import { Globals } from 'Morlan/mobile/common/Globals';
 import { filledText, text } from 'Morlan/mobile/common/Localization';
 import { type OpenOrder, SelfDispatch } from 'Morlan/mobile/logic/SelfDispatch';
-import { expireCountDownTimerOnComponent, placeCountDownTimerOnComponent } from 'Morlan/ux/countdown';
 import { Controller } from 'framework/application/Controller';
+import type { Release } from 'framework/events/Observable';
 import type { Button } from 'framework/ui/Button';
 import { Label } from 'framework/ui/Label';
 import { hideMask, type MaskConfig, showMask } from 'framework/ui/masks';
@@ -22,7 +22,6 @@ declare module 'framework/ui/ids' {
   }
 }
 
-const { SPAMMING_PREVENTION_COUNTDOWN_IN_MSECS } = Globals.Internal;
 const MINUTE = 60_000;
 
 /** How long, in milliseconds, the crew member reads that the order is theirs. */
@@ -62,7 +61,8 @@ export class SelfDispatchController extends Controller {
   /** Lasts until the screen is left or begins anew. What was asked for until then changes nothing afterwards. */
   #visit: AbortController | undefined;
   #ageTimer: ReturnType<typeof setInterval> | undefined;
-  #restTimer: ReturnType<typeof setTimeout> | undefined;
+  /** Lets the next search begin. Until then the button rests: the same part of the map has just been searched. */
+  #endRest: Release = () => {};
 
   override init(): void {
     this.place()!.add(new SelfDispatchPane());
@@ -192,23 +192,9 @@ export class SelfDispatchController extends Controller {
     this.#age.show();
   }
 
-  /** The same part of the map isn't searched again at once. */
   #rest(): void {
-    const button = this.searchButton()!;
     this.#endRest();
-    button.disabled = true;
-    placeCountDownTimerOnComponent(button.element, SPAMMING_PREVENTION_COUNTDOWN_IN_MSECS / 1000, {
-      UIElement: button.element.querySelector<HTMLElement>('.ui-icon')!,
-    });
-    this.#restTimer = setTimeout(() => this.#endRest(), SPAMMING_PREVENTION_COUNTDOWN_IN_MSECS);
-  }
-
-  #endRest(): void {
-    clearTimeout(this.#restTimer);
-    const button = this.searchButton();
-    if (!button) return;
-    button.disabled = false;
-    expireCountDownTimerOnComponent(button.element);
+    this.#endRest = restButton(this.searchButton()!);
   }
 
   #locateSelected(): void {

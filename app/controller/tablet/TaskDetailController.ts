@@ -3,15 +3,9 @@ import { TaskDetailController as Shared } from 'Mobile/controller/TaskDetailCont
 import type { Order } from 'Mobile/model/TaskDetailModel';
 import { getStore } from 'Mobile/store/getStore';
 import { ChartContainer } from 'Mobile/view/ChartContainer';
-import { FormPanelBuilder } from 'Morlan/common/FormPanelBuilder';
-import { getConfigValue } from 'Morlan/mobile/common/config/access';
-import { FormIndexCache } from 'Morlan/mobile/common/FormIndexCache';
-import { text } from 'Morlan/mobile/common/Localization';
 import { Logger } from 'Morlan/mobile/common/Logger';
 import { Activities } from 'Morlan/mobile/logic/Activities';
 import { Features } from 'Morlan/mobile/logic/Features';
-import { genDetailPanelConfigWithMsg } from 'Morlan/ux/configured/panels';
-import type { DataRecord } from 'framework/data/DataRecord';
 import { componentOf } from 'framework/ui/registry';
 
 /** In the configured details of an order: where the charts belong. It is empty each time that the details are drawn. */
@@ -32,7 +26,7 @@ export class TaskDetailController extends Shared {
     this.on('buildTaskDetails', (formName, record, isOrderDetail, showAttachments, hasActivityData) => {
       this.workHistoryButton()!.hidden = !isOrderDetail || !hasActivityData || !Features.enabled.WorkHistory;
       this.attachmentsButton()!.record = (isOrderDetail && showAttachments && record) || undefined;
-      this.onBuildTaskDetails(formName, record);
+      this.fill(this.detailsPane()!, formName, record);
     });
     this.control(this.taskList, 'itemtap', (_list, _index, _row, order) => this.onTaskListItemTap(order as Order));
     this.control(this.workHistoryButton, 'tap', () => this.onWorkHistoryButtonTap());
@@ -58,16 +52,6 @@ export class TaskDetailController extends Shared {
   protected onWorkHistoryButtonTap(): void {
     const order = getStore('TaskDetailStore').getSelectedRow();
     if (order) app.fire('getWorkHistory', order.data.OrderNumber);
-  }
-
-  protected onBuildTaskDetails(formName: string | null, record: DataRecord | null): void {
-    const pane = this.detailsPane()!;
-    if (!formName || !record) {
-      pane.activeItem = undefined;
-      return;
-    }
-    const form = getConfigValue(formName) ?? genDetailPanelConfigWithMsg(text('NoConfigGuideMsg'));
-    FormPanelBuilder.buildDetailContainer(pane, formName, record, form, FormIndexCache.TASK_DETAIL_PANE_CACHE);
   }
 
   /** All orders share the charts, which are filled anew for each. */

@@ -13,6 +13,7 @@ import type { List, ListConfig } from 'framework/ui/List';
 import { html } from 'framework/ui/markup';
 import type { TabPanel } from 'framework/ui/TabPanel';
 import type { TitleBar } from 'framework/ui/TitleBar';
+import { backButton } from './backButton';
 import './HostPane.css';
 
 declare module 'framework/ui/ids' {
@@ -56,13 +57,7 @@ export class HostPane extends Container {
               docked: 'top',
               title: text('Host'),
               items: [
-                {
-                  xtype: 'button',
-                  itemId: 'closeHostButton',
-                  docked: 'left',
-                  iconCls: 'kep-icon-down_chevron',
-                  label: text('ButtonBack'),
-                },
+                backButton({ itemId: 'closeHostButton', iconCls: 'kep-icon-down_chevron' }),
                 {
                   xtype: 'button',
                   itemId: 'refreshHostButton',
@@ -168,13 +163,5 @@ const titleBar = (title?: string): ItemConfig => ({
   xtype: 'titlebar',
   docked: 'top',
   title,
-  items: [
-    {
-      xtype: 'button',
-      itemId: 'backToHostButton',
-      docked: 'left',
-      iconCls: 'kep-icon-chevron-left',
-      label: text('ButtonBack'),
-    },
-  ],
+  items: [backButton({ itemId: 'backToHostButton' })],
 });

@@ -4,6 +4,7 @@ import type { Button } from 'framework/ui/Button';
 import { Container } from 'framework/ui/Container';
 import type { TextField } from 'framework/ui/TextField';
 import type { Toolbar } from 'framework/ui/Toolbar';
+import { backButton } from './backButton';
 import './ServerInfoPane.css';
 
 declare module 'framework/ui/ids' {
@@ -38,13 +39,7 @@ export class ServerInfoPane extends Container {
           docked: 'top',
           title: text('ServerAddressTitle'),
           items: [
-            {
-              xtype: 'button',
-              id: 'serverinfobackbtn',
-              docked: 'left',
-              iconCls: 'kep-icon-chevron-left',
-              label: text('ButtonBack'),
-            },
+            backButton({ id: 'serverinfobackbtn' }),
             { xtype: 'button', id: 'serverinfoeditbtn', docked: 'right', text: text('ButtonEdit') },
           ],
         },

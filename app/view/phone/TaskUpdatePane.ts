@@ -3,6 +3,7 @@ import { TaskUpdatePane as Shared } from 'Mobile/view/TaskUpdatePane';
 import { text } from 'Morlan/mobile/common/Localization';
 import type { TapHoldButton } from 'Morlan/ux/TapHoldButton';
 import type { Button } from 'framework/ui/Button';
+import { backButton } from './backButton';
 
 declare module 'framework/ui/ids' {
   interface Ids {
@@ -25,13 +26,7 @@ export class TaskUpdatePane extends Shared {
           itemId: 'topTitleBar',
           docked: 'top',
           items: [
-            {
-              xtype: 'button',
-              itemId: 'backButton',
-              docked: 'left',
-              iconCls: 'kep-icon-chevron-left',
-              label: text('ButtonBack'),
-            },
+            backButton({ itemId: 'backButton' }),
             {
               xtype: 'button',
               itemId: 'btnrefresh',

@@ -5,6 +5,7 @@ import type { Button } from 'framework/ui/Button';
 import { Container } from 'framework/ui/Container';
 import type { List } from 'framework/ui/List';
 import type { TitleBar } from 'framework/ui/TitleBar';
+import { backButton } from './backButton';
 
 declare module 'framework/ui/ids' {
   interface Ids {
@@ -38,13 +39,7 @@ export class WorkHistoryContainer extends Container {
               docked: 'top',
               title: text('WorkHistory'),
               items: [
-                {
-                  xtype: 'button',
-                  id: 'btnworkhistoryclose',
-                  docked: 'left',
-                  iconCls: 'kep-icon-down_chevron',
-                  label: text('ButtonBack'),
-                },
+                backButton({ id: 'btnworkhistoryclose', iconCls: 'kep-icon-down_chevron' }),
                 {
                   xtype: 'button',
                   id: 'btnworkhistoryrefresh',
@@ -76,15 +71,7 @@ export class WorkHistoryContainer extends Container {
               xtype: 'titlebar',
               id: 'workhistorydetailtitle',
               docked: 'top',
-              items: [
-                {
-                  xtype: 'button',
-                  id: 'btnworkhistoryback',
-                  docked: 'left',
-                  iconCls: 'kep-icon-chevron-left',
-                  label: text('ButtonBack'),
-                },
-              ],
+              items: [backButton({ id: 'btnworkhistoryback' })],
             },
             {
               xtype: 'toolbar',

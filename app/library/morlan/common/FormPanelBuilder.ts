@@ -1,6 +1,9 @@
+import { getConfigValue } from 'Morlan/mobile/common/config/access';
 import type { FormConfig } from 'Morlan/mobile/common/config/ConfigValues';
 import { FormIndexCache } from 'Morlan/mobile/common/FormIndexCache';
+import { text } from 'Morlan/mobile/common/Localization';
 import { Logger } from 'Morlan/mobile/common/Logger';
+import { genDetailPanelConfigWithMsg } from 'Morlan/ux/configured/panels';
 import { toItem } from 'Morlan/ux/configured/toItem';
 import { type FormBinding, InputForm } from 'Morlan/ux/InputForm';
 import { Logic } from 'Morlan/ux/repeatinggroup/Logic';
@@ -36,16 +39,17 @@ export const FormPanelBuilder = new (class FormPanelBuilder {
 
   /**
    * Shows a record in the form's card, on its first page. A card is made when it is first needed and stays in its
-   * container.
+   * container. Where the deployment has no such form, the card has this message.
    */
   buildDetailContainer(
     container: Container,
     formName: string,
     record: DataRecord | undefined,
-    form: FormConfig | undefined,
     cacheName: string,
+    message = text('NoConfigGuideMsg'),
   ): void {
-    if (!form?.details) {
+    const form = getConfigValue(formName) ?? genDetailPanelConfigWithMsg(message);
+    if (!form.details) {
       Logger.error(`Cannot find form definition for ${formName}`);
       return;
     }

@@ -1,6 +1,5 @@
-import { text } from 'Morlan/mobile/common/Localization';
+import { backButton } from 'Mobile/view/phone/backButton';
 import type { Button } from 'framework/ui/Button';
-import type { ItemConfig } from 'framework/ui/factory';
 
 declare module 'framework/ui/ids' {
   interface Ids {
@@ -9,10 +8,4 @@ declare module 'framework/ui/ids' {
 }
 
 /** Leads back from the documents or the photos. */
-export const slideDownButton = (): ItemConfig => ({
-  xtype: 'button',
-  itemId: 'attachmentSlideDown',
-  docked: 'left',
-  iconCls: 'kep-icon-down_chevron',
-  label: text('ButtonBack'),
-});
+export const slideDownButton = () => backButton({ itemId: 'attachmentSlideDown', iconCls: 'kep-icon-down_chevron' });

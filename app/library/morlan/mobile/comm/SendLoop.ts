@@ -195,8 +195,7 @@ export class SendLoop {
     } catch (failure) {
       if (!this.#concernsSomebody(message)) return;
       Logger.error(`Comm.onFileGetFailure on file: ${FilePath} error: ${failure}`);
-      this.#surroundings.raise(message.data.failureEvent, NO_RESPONSE);
-      Queue.dequeueMessage(message);
+      this.#giveUp(message, NO_RESPONSE);
       await removeFile(FilePath);
       return;
     }
@@ -289,10 +288,14 @@ export class SendLoop {
     this.#delay = delay;
   }
 
-  /** Gives a message up. A file that it was to bring stays on the device: there may be no other copy. */
+  /** A file that the message was to bring stays on the device: there may be no other copy. */
   #drop(message: QueuedMessage, response: ServerResponse): void {
-    const { failureEvent } = message.data;
     logRefusal(`Status=${response.status}`, message, response);
+    this.#giveUp(message, response);
+  }
+
+  #giveUp(message: QueuedMessage, response: ServerResponse): void {
+    const { failureEvent } = message.data;
     this.#surroundings.raise('messageRefused', message);
     if (failureEvent) this.#surroundings.raise(failureEvent, response);
     else tellOfRefusal(message, response);

@@ -4,8 +4,8 @@ import { USER_STATE } from 'Mobile/model/UserSessionModel';
 import { getStore } from 'Mobile/store/getStore';
 import { ModelUtilities } from 'Morlan/common/ModelUtilities';
 import { Comm } from 'Morlan/mobile/comm/Comm';
+import { logAnswer } from 'Morlan/mobile/comm/logAnswer';
 import { getConfigValue } from 'Morlan/mobile/common/config/access';
-import { Globals } from 'Morlan/mobile/common/Globals';
 import { text } from 'Morlan/mobile/common/Localization';
 import { Logger } from 'Morlan/mobile/common/Logger';
 import { resource } from 'Morlan/mobile/common/utilities/address';
@@ -14,10 +14,10 @@ import { addGeoAndSubmitTimeToJson } from 'Morlan/mobile/common/utilities/submis
 import { toMessageText } from 'Morlan/mobile/common/utilities/toMessageText';
 import type { DataRecord } from 'framework/data/DataRecord';
 import type { Values } from 'framework/data/fields';
-import { RecordType } from 'framework/data/RecordType';
 import type { Container } from 'framework/ui/Container';
 import { showAlert } from 'framework/ui/MessageBox';
-import { FormSession, type SessionSubject } from './FormSession';
+import { FormSession } from './FormSession';
+import { emptyForm } from './forms/emptyForm';
 import { TaskPersist } from './TaskPersist';
 import { clearActiveOrder, getActiveOrderRecord } from './task/transitions';
 import { UserBusiness } from './UserBusiness';
@@ -37,24 +37,7 @@ declare module 'Morlan/mobile/comm/Comm' {
   }
 }
 
-const { NO_CONTENT, INTERNAL_ERROR } = Globals.httpStatus;
-
 const SECTION = 'Unavailable.ExtendedData.UnavailableRecord';
-
-const SUBJECT: SessionSubject = {
-  formName: 'UnavailableRecord',
-  configName: 'Unavailable',
-  mandatoryFields: ['UnavailableReasonCode', 'UnavailableReasonNotes'],
-  panelOf(formPanel) {
-    if (formPanel && unavailableType()) {
-      return { xtype: 'formpanel', scrollable: 'vertical', items: [formPanel].flat() };
-    }
-    Logger.error('Cannot find form definition for Unavailable Form');
-    return undefined;
-  },
-  begin: () => ({ record: unavailableType()!.create(), event: 'Open' }),
-  relatedRecords: () => ({ UserRecord: UserRecord.getUserRecord() }),
-};
 
 /** Takes the crew off work, for a reason that the server gets to know, and back. */
 export const CrewAvailability = new (class CrewAvailability {
@@ -63,10 +46,9 @@ export const CrewAvailability = new (class CrewAvailability {
   #reason: DataRecord | undefined;
 
   start(): void {
-    Comm.on('availableResponse', (_, { status, responseText }) => {
-      if (status === NO_CONTENT) Logger.verbose('Successfully changed availability state');
-      if (status === INTERNAL_ERROR) Logger.error(`Error submitting unavailable form: ${responseText}`);
-    });
+    Comm.on('availableResponse', (_, response) =>
+      logAnswer(response, 'Successfully changed availability state', 'Error submitting unavailable form'),
+    );
     Comm.on('crewAvailabilityFailure', (response) => {
       Logger.error(`Failed changing available state: ${response.responseText}`);
       displayServerMessage(response);
@@ -83,7 +65,11 @@ export const CrewAvailability = new (class CrewAvailability {
   }
 
   build(container: Container): Promise<void> {
-    return this.session.open(container, SUBJECT);
+    return this.session.open(container, {
+      ...emptyForm('Unavailable'),
+      mandatoryFields: ['UnavailableReasonCode', 'UnavailableReasonNotes'],
+      relatedRecords: () => ({ UserRecord: UserRecord.getUserRecord() }),
+    });
   }
 
   /** The message and all that follows from it on the device are stored together. */
@@ -116,8 +102,6 @@ export const CrewAvailability = new (class CrewAvailability {
     app.fire('handleUnavailable', left);
   }
 })();
-
-const unavailableType = () => RecordType.find('Mobile.model.UnavailableModel');
 
 function messageOf(record: DataRecord): Values {
   const message = ModelUtilities.modelToJsonObject(record, ['FormId']);

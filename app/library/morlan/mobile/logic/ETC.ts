@@ -9,7 +9,6 @@ import { toMessageText } from 'Morlan/mobile/common/utilities/toMessageText';
 declare module 'Morlan/mobile/comm/Comm' {
   interface CommEvents {
     updateETCResponse: AttemptOutcome;
-    updateETCFailure: Refusal;
   }
 }
 
@@ -21,10 +20,6 @@ export const ETC = new (class ETC {
       Logger.info('Successfully update ETC.');
       Logger.info('Set ETC for Order');
     });
-    Comm.on('updateETCFailure', ({ responseText }) => {
-      Logger.error(`Failed updating ETC: ${responseText}`);
-      Logger.info('Failed to set ETC for the order');
-    });
   }
 
   updateETC(OrderNumber: string, ActivityNumber: string | null, EstimatedToComplete: number): CommResult {
@@ -34,7 +29,6 @@ export const ETC = new (class ETC {
     Logger.info(`Update ETC for order [${OrderNumber}].`);
     return Comm.queuePutRequest(resource`orders/${OrderNumber}/state`, toMessageText(message), {
       callbackEvent: 'updateETCResponse',
-      failureEvent: 'updateETCFailure',
     });
   }
 })();

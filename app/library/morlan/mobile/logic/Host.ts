@@ -1,25 +1,18 @@
 import { app } from 'Mobile/app';
 import type { HostRequest } from 'Mobile/model/HostRequestModel';
 import { getStore } from 'Mobile/store/getStore';
-import { removePhotosOfOrder } from 'Morlan/common/attachment/photoFiles';
 import { ModelUtilities } from 'Morlan/common/ModelUtilities';
-import { recordsOf } from 'Morlan/common/validation/RuleContext';
 import { Comm } from 'Morlan/mobile/comm/Comm';
+import { logAnswer } from 'Morlan/mobile/comm/logAnswer';
 import type { QueuedMessage } from 'Morlan/mobile/comm/Queue';
 import { getConfigValue } from 'Morlan/mobile/common/config/access';
-import { Globals } from 'Morlan/mobile/common/Globals';
-import { text } from 'Morlan/mobile/common/Localization';
 import { Logger } from 'Morlan/mobile/common/Logger';
 import { resource } from 'Morlan/mobile/common/utilities/address';
 import { sentFrom } from 'Morlan/mobile/common/utilities/submission';
-import { getCurrentTimestamp } from 'Morlan/mobile/common/utilities/timestamps';
-import { toMessageText } from 'Morlan/mobile/common/utilities/toMessageText';
-import type { DataRecord } from 'framework/data/DataRecord';
-import { showAlert } from 'framework/ui/MessageBox';
-import { logFailure } from 'platform/log';
+import { sendForm } from './forms/sendForm';
 import { getUnsent, openRequest } from './host/requests';
 import { getOrderRecord } from './task/orders';
-import { associateAttachmentListToForm, isAccepted, queueAttachments } from './update/message';
+import { associateAttachmentListToForm } from './update/message';
 import { takeBackAttachments } from './update/takeBack';
 import { Validation } from './Validation';
 
@@ -39,8 +32,6 @@ declare module 'Morlan/mobile/comm/Comm' {
   }
 }
 
-const { NO_CONTENT, INTERNAL_ERROR } = Globals.httpStatus;
-
 const FORM = 'HostRequest.HostRequestData';
 const ORDER_EXTENSION = 'Order.OrderData.ExtendedData.OrderRecord';
 
@@ -53,10 +44,9 @@ export const Host = new (class Host {
     Comm.on('sendHostRequestResponse', (_, { responseText }) => {
       Logger.info(`Response callback from SendHostRequest:${responseText}`);
     });
-    Comm.on('hostAttachmentResponse', (_, { status, responseText }) => {
-      if (status === NO_CONTENT) Logger.verbose('Host form attachment submitted successfully');
-      if (status === INTERNAL_ERROR) Logger.error(`Error submitting host form attachment: ${responseText}`);
-    });
+    Comm.on('hostAttachmentResponse', (_, response) =>
+      logAnswer(response, 'Host form attachment submitted successfully', 'Error submitting host form attachment'),
+    );
     Comm.on('messageAccepted', (message) => {
       const request = requestOf(message);
       if (request) getStore('HostRequestStore').remove(request);
@@ -74,50 +64,20 @@ export const Host = new (class Host {
   }
 
   /** Has the request that is open checked and sends it. Gives whether it is on its way. */
-  async sendHostRequest(): Promise<boolean> {
-    const orderNumber = openRequest.subject?.owner.data.OrderNumber;
-    let others: DataRecord[] = [];
-    const stamp = (request: HostRequest) => {
-      others = recordsOf(openRequest.form!.relatedRecords);
-      request.set({ ...this.sender(), ActionName: 'Post' });
-    };
-    const hasGone = await openRequest.submit(stamp, (request) => {
-      const isSent = send(request);
-      // The next attempt has to find what the rules fill in as new again.
-      if (!isSent) for (const record of others) record.reject();
-      return isSent;
+  sendHostRequest(): Promise<boolean> {
+    return sendForm(openRequest, {
+      stamp: () => ({ ...this.sender(), ActionName: 'Post' as const }),
+      build: buildHostRequest,
+      queue: (_, message) =>
+        Comm.queuePostRequest(resource`host/request`, message, { callbackEvent: 'sendHostRequestResponse' }),
+      photoEvent: 'hostAttachmentResponse',
+      sent(request, SubmittedAt) {
+        request.set({ SubmittedAt });
+        app.fire('hostRequestSubmitted', request.data.FormName!);
+      },
     });
-    // While the crew was asked about the request its order can have left, but not yet the photos.
-    if (!hasGone && orderNumber) removePhotosOfOrder(orderNumber);
-    return hasGone;
   }
 })();
-
-/** No `await` is in here: the messages and what says that the request was sent are stored together, or not at all. */
-function send(request: HostRequest): boolean {
-  const SubmittedAt = getCurrentTimestamp();
-  const FormName = request.data.FormName!;
-  const built = build(request, SubmittedAt);
-  if (!built) return false;
-  const result = Comm.queuePostRequest(resource`host/request`, toMessageText(built.message), {
-    callbackEvent: 'sendHostRequestResponse',
-  });
-  if (!isAccepted(result)) return false;
-  queueAttachments(request, built.attachments, 'hostAttachmentResponse');
-  request.set({ SubmittedAt });
-  app.fire('hostRequestSubmitted', FormName);
-  return true;
-}
-
-function build(request: HostRequest, submittedAt: string) {
-  try {
-    return buildHostRequest(request, submittedAt);
-  } catch (failure) {
-    logFailure(`The request ${request.data.FormName} can't be sent`, failure);
-    showAlert(text('ErrorHeader'), String(failure));
-    return undefined;
-  }
-}
 
 function buildHostRequest(request: HostRequest, submittedAt: string) {
   const { FormId, FormName, OrderNumber, LocalFileUrls, IsPostFillDue: isDue } = request.data;

@@ -3,9 +3,9 @@ import { getStore } from 'Mobile/store/getStore';
 import { ModelUtilities } from 'Morlan/common/ModelUtilities';
 import type { FieldName } from 'Morlan/common/validation/fieldNames';
 import { Comm } from 'Morlan/mobile/comm/Comm';
+import { logAnswer } from 'Morlan/mobile/comm/logAnswer';
 import type { CommResult } from 'Morlan/mobile/comm/Queue';
 import { getConfigValue } from 'Morlan/mobile/common/config/access';
-import { Globals } from 'Morlan/mobile/common/Globals';
 import { text } from 'Morlan/mobile/common/Localization';
 import { Logger } from 'Morlan/mobile/common/Logger';
 import { resource } from 'Morlan/mobile/common/utilities/address';
@@ -14,10 +14,10 @@ import { getCurrentTimestamp } from 'Morlan/mobile/common/utilities/timestamps';
 import { toMessageText } from 'Morlan/mobile/common/utilities/toMessageText';
 import type { DataRecord } from 'framework/data/DataRecord';
 import type { Values } from 'framework/data/fields';
-import { RecordType } from 'framework/data/RecordType';
 import type { Container } from 'framework/ui/Container';
 import { showAlert } from 'framework/ui/MessageBox';
 import { FormSession, type SessionSubject } from './FormSession';
+import { emptyForm } from './forms/emptyForm';
 import { getRelatedRecords } from './task/activities';
 import { Validation } from './Validation';
 
@@ -40,8 +40,6 @@ interface ReasonSubject extends SessionSubject {
   order: Order;
 }
 
-const { NO_CONTENT, INTERNAL_ERROR } = Globals.httpStatus;
-
 /** Takes the crew off an order, for a reason that the server gets to know. */
 export class OrderReason {
   /** Of the form by which the crew says why. It is empty each time that it opens. */
@@ -54,10 +52,9 @@ export class OrderReason {
 
   start(): void {
     const { callbackEvent, title } = this.#settings;
-    Comm.on(callbackEvent, (_, { status, responseText }) => {
-      if (status === NO_CONTENT) Logger.verbose(`${title} form submitted successfully`);
-      if (status === INTERNAL_ERROR) Logger.error(`Error submitting ${title.toLowerCase()} form: ${responseText}`);
-    });
+    Comm.on(callbackEvent, (_, response) =>
+      logAnswer(response, `${title} form submitted successfully`, `Error submitting ${title.toLowerCase()} form`),
+    );
   }
 
   /** Without an order it is for the selected one. */
@@ -89,18 +86,10 @@ export class OrderReason {
   #subjectFor(order: Order, values: Values = {}): ReasonSubject {
     const { name, title, mandatoryFields } = this.#settings;
     const { OrderNumber } = order.data;
-    const type = RecordType.find(`Mobile.model.${name}Model`);
     return {
+      ...emptyForm(name, { ...values, OrderNumber }, title),
       order,
-      formName: `${name}Record`,
-      configName: name,
       mandatoryFields,
-      panelOf(formPanel) {
-        if (formPanel && type) return { xtype: 'formpanel', scrollable: 'vertical', items: [formPanel].flat() };
-        Logger.error(`Cannot find form definition for ${title} Form`);
-        return undefined;
-      },
-      begin: () => ({ record: type!.create({ ...values, OrderNumber }), event: 'Open' }),
       relatedRecords: () => Object.fromEntries(getRelatedRecords(OrderNumber)),
       isWanted: () => isListed(order),
     };

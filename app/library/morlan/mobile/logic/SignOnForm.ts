@@ -1,11 +1,11 @@
 import { ModelUtilities } from 'Morlan/common/ModelUtilities';
 import { getConfigValue, getOpValue } from 'Morlan/mobile/common/config/access';
 import type { DataRecord } from 'framework/data/DataRecord';
-import { RecordType } from 'framework/data/RecordType';
 import { Observable } from 'framework/events/Observable';
 import type { Container } from 'framework/ui/Container';
 import { logFailure } from 'platform/log';
 import { FormSession, type SessionSubject } from './FormSession';
+import { emptyForm } from './forms/emptyForm';
 import { UserRecord } from './UserRecord';
 
 /** What was filled in, as messages have it. The empty text stands for nothing. */
@@ -30,23 +30,10 @@ export class SignOnForm extends Observable {
 
   readonly session = new FormSession<DataRecord, SessionSubject>();
   readonly #settings: SignOnFormSettings;
-  readonly #subject: SessionSubject;
 
   constructor(settings: SignOnFormSettings) {
     super();
-    const { name } = settings;
     this.#settings = settings;
-    this.#subject = {
-      formName: `${name}Record`,
-      configName: name,
-      panelOf: (formPanel) => formPanel && { xtype: 'formpanel', scrollable: 'vertical', items: [formPanel].flat() },
-      begin: () => ({ record: RecordType.find(`Mobile.model.${name}Model`)!.create(), event: 'Open' }),
-      relatedRecords: () => ({ UserRecord: UserRecord.getUserRecord() }),
-      // What rules write while the form is being sent is only kept if it goes.
-      check(_, __, event) {
-        if (event !== 'Submit') markUserRecord();
-      },
-    };
   }
 
   /** Does the deployment have this form? */
@@ -63,7 +50,14 @@ export class SignOnForm extends Observable {
   }
 
   async build(container: Container): Promise<void> {
-    await this.session.open(container, this.#subject);
+    await this.session.open(container, {
+      ...emptyForm(this.#settings.name),
+      relatedRecords: () => ({ UserRecord: UserRecord.getUserRecord() }),
+      // What rules write while the form is being sent is only kept if it goes.
+      check(_, __, event) {
+        if (event !== 'Submit') markUserRecord();
+      },
+    });
     if (!this.session.subject) this.#fail();
   }
 

@@ -1,25 +1,18 @@
 import { app } from 'Mobile/app';
 import type { Update } from 'Mobile/model/TaskUpdateModel';
 import { getStore } from 'Mobile/store/getStore';
-import { removePhotosOfOrder } from 'Morlan/common/attachment/photoFiles';
-import { recordsOf } from 'Morlan/common/validation/RuleContext';
 import { Comm } from 'Morlan/mobile/comm/Comm';
+import { logAnswer } from 'Morlan/mobile/comm/logAnswer';
 import { getConfigValue } from 'Morlan/mobile/common/config/access';
-import { Globals } from 'Morlan/mobile/common/Globals';
-import { text } from 'Morlan/mobile/common/Localization';
 import { Logger } from 'Morlan/mobile/common/Logger';
 import { resource } from 'Morlan/mobile/common/utilities/address';
 import { sentFrom } from 'Morlan/mobile/common/utilities/submission';
-import { getCurrentTimestamp } from 'Morlan/mobile/common/utilities/timestamps';
-import { toMessageText } from 'Morlan/mobile/common/utilities/toMessageText';
-import type { DataRecord } from 'framework/data/DataRecord';
-import { showAlert } from 'framework/ui/MessageBox';
-import { logFailure } from 'platform/log';
+import { sendForm } from './forms/sendForm';
 import { NotificationHandler } from './NotificationHandler';
 import { SubmittedUpdate } from './SubmittedUpdate';
 import { getOrderRecord } from './task/orders';
 import { completeActivity, completeOrder } from './update/completion';
-import { associateAttachmentListToForm, buildOrderUpdate, isAccepted, queueAttachments } from './update/message';
+import { associateAttachmentListToForm, buildOrderUpdate } from './update/message';
 import { openForm } from './update/openForm';
 import {
   addUpdateRecord,
@@ -47,21 +40,19 @@ declare module 'Morlan/mobile/comm/Comm' {
   }
 }
 
-const { NO_CONTENT, INTERNAL_ERROR } = Globals.httpStatus;
-
 /** What the log says of the server's answers. */
 const ANSWERS = {
-  taskUpdateResponse: ['Update form submitted successfully', 'Error submitting update form: '],
+  taskUpdateResponse: ['Update form submitted successfully', 'Error submitting update form'],
   taskUpdateAttachmentResponse: [
     'Update form attachment submitted successfully',
-    'Error submitting update form attachment: ',
+    'Error submitting update form attachment',
   ],
   sendMarkedAsGoodUpdateFormResponse: [
     'Autofilled update form submitted successfully',
-    'Error submitting autofilled update form: ',
+    'Error submitting autofilled update form',
   ],
-  completeActivityResponse: ['Activity completed successfully', 'Error completing task: '],
-  completeOrderResponse: ['Order completed successfully', 'Error completing task: '],
+  completeActivityResponse: ['Activity completed successfully', 'Error completing task'],
+  completeOrderResponse: ['Order completed successfully', 'Error completing task'],
 } as const;
 
 /**
@@ -83,10 +74,7 @@ export const TaskUpdate = new (class TaskUpdate {
 
   start(): void {
     for (const [event, [success, failure]] of Object.entries(ANSWERS)) {
-      Comm.on(event as keyof typeof ANSWERS, (_, { status, responseText }) => {
-        if (status === NO_CONTENT) Logger.verbose(success);
-        if (status === INTERNAL_ERROR) Logger.error(`${failure}${responseText}`);
-      });
+      Comm.on(event as keyof typeof ANSWERS, (_, response) => logAnswer(response, success, failure));
     }
     Comm.on('messageRefused', takeBack);
     app.on('taskRefreshComplete', tellOfReturn);
@@ -111,28 +99,23 @@ export const TaskUpdate = new (class TaskUpdate {
   }
 
   /** Has the form that is open checked and sends it. Gives whether it is on its way. */
-  async submit(): Promise<boolean> {
-    const update: Update | undefined = openForm.form?.record;
-    let others: DataRecord[] = [];
-    const stamp = (update: Update) => {
-      const { OrderNumber, ActivityNumber } = update.data;
-      others = recordsOf(getRelatedRecords(OrderNumber, ActivityNumber)).filter((record) => record !== update);
-      update.set({
+  submit(): Promise<boolean> {
+    return sendForm(openForm, {
+      stamp: () => ({
         MobileUserId: getStore('CurrentUserStore').getCurrentUserID() ?? null,
         CompleteActivity: 'false',
         ...sentFrom.texts(),
         ConfigVersion: getConfigValue('ConfigVersion'),
-      });
-    };
-    const hasGone = await openForm.submit(stamp, (checked) => {
-      const isSent = this.#send(checked);
-      // The next attempt has to find what the rules fill in as new again.
-      if (!isSent) for (const record of others) record.reject();
-      return isSent;
+      }),
+      build: buildOrderUpdate,
+      queue({ data: { OrderNumber, FormName } }, message) {
+        Logger.verbose(`submit update form ${FormName} for order ${OrderNumber}`);
+        const options = { callbackEvent: 'taskUpdateResponse' } as const;
+        return Comm.queuePutRequest(resource`orders/${OrderNumber!}/update`, message, options);
+      },
+      photoEvent: 'taskUpdateAttachmentResponse',
+      sent: (update, submittedAt) => this.#noteSent(update, submittedAt),
     });
-    // While the crew was asked about the form its order can have left, but not yet the photos.
-    if (!hasGone && update) removePhotosOfOrder(update.data.OrderNumber!);
-    return hasGone;
   }
 
   /** A photo has gone from the device, and with it from the form that is open. */
@@ -145,18 +128,8 @@ export const TaskUpdate = new (class TaskUpdate {
     }
   }
 
-  /** No `await` is in here: the messages and what says that the form was sent are stored together, or not at all. */
-  #send(update: Update): boolean {
+  #noteSent(update: Update, SubmittedAt: string): void {
     const { OrderNumber, ActivityNumber, FormName } = update.data;
-    const SubmittedAt = getCurrentTimestamp();
-    const built = build(update, SubmittedAt);
-    if (!built) return false;
-    Logger.verbose(`submit update form ${FormName} for order ${OrderNumber}`);
-    const result = Comm.queuePutRequest(resource`orders/${OrderNumber!}/update`, toMessageText(built.message), {
-      callbackEvent: 'taskUpdateResponse',
-    });
-    if (!isAccepted(result)) return false;
-    queueAttachments(update, built.attachments, 'taskUpdateAttachmentResponse');
     removeSubmittedUpdateRecord(OrderNumber, ActivityNumber, FormName);
     update.set({ SubmittedAt });
     // The crew may have been asked a question before, and the order have gone with all its forms.
@@ -168,16 +141,5 @@ export const TaskUpdate = new (class TaskUpdate {
     }
     app.fire('updateSubmitted', update);
     if (order) app.fire('formsChanged', order);
-    return true;
   }
 })();
-
-function build(update: Update, submittedAt: string) {
-  try {
-    return buildOrderUpdate(update, submittedAt);
-  } catch (failure) {
-    logFailure(`The form ${update.data.FormName} can't be sent`, failure);
-    showAlert(text('ErrorHeader'), String(failure));
-    return undefined;
-  }
-}

@@ -15,7 +15,7 @@ export function getUnsent(formName: string | null, orderNumber: string | null): 
 }
 
 /** The request that the crew works on. An earlier one that was refused meanwhile waits until that has gone. */
-export function getUnsubmittedRequestRecord(formName: string, orderNumber: string | null): HostRequest {
+function getUnsubmittedRequestRecord(formName: string, orderNumber: string | null): HostRequest {
   const present = getUnsent(formName, orderNumber).at(-1);
   return present ?? getStore('HostRequestStore').add({ FormName: formName, OrderNumber: orderNumber })[0]!;
 }
