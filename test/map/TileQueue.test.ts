@@ -5,8 +5,8 @@ beforeEach(() => {
   vi.useFakeTimers({ toFake: ['setTimeout', 'clearTimeout'] });
 });
 afterEach(() => {
-  vi.useRealTimers();
   vi.restoreAllMocks();
+  vi.useRealTimers();
 });
 
 /** A queue whose requests wait until the test answers them. */
@@ -101,6 +101,14 @@ test('while nothing comes, pauses grow and fewer are tried, until one comes', as
   await answer();
   await wait(5);
   expect(underWay()).toBe('b');
+});
+
+test('in a window that has been removed, where no timer runs, a failure is the end', async () => {
+  const { ask, answer, underWay } = start();
+  await ask('a b');
+  vi.spyOn(window, 'setTimeout').mockReturnValue(0 as any);
+  await answer();
+  expect(underWay()).toBe('');
 });
 
 test('nothing is asked for without a network, nor in the first minute after its return', async () => {

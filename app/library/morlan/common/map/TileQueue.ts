@@ -62,7 +62,9 @@ export class TileQueue {
   }
 
   get #mayGoOn(): boolean {
-    return !this.#pause && network.online && !this.#work.isHeld();
+    // In a window that has been removed, requests fail at once and timers have the number 0. That is a pause, too:
+    // otherwise the tries would never end, and nothing else in the browser's process would have its turn.
+    return this.#pause === undefined && network.online && !this.#work.isHeld();
   }
 
   async #run(): Promise<void> {
