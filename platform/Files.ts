@@ -1,4 +1,5 @@
 import { facility } from './facility';
+import type { Answer, Order } from './fileWriter';
 
 /** The texts by which callers tell one failure from another. */
 export type FileFailureCode =
@@ -10,7 +11,6 @@ export type FileFailureCode =
   | 'Unknown Error';
 
 export class FileFailure extends Error {
-  override readonly name = 'FileFailure';
   readonly code: FileFailureCode;
 
   constructor(code: FileFailureCode, reason: string) {
@@ -56,7 +56,6 @@ declare global {
   interface FileSystemFileHandle {
     /** Takes the place of a file there in one step. */
     move(folder: FileSystemDirectoryHandle, name: string): Promise<void>;
-    remove(): Promise<void>;
   }
 }
 
@@ -113,13 +112,12 @@ class BrowserFiles implements FilesFacility {
   /** Only trying it tells: the browser's own estimate is the same on a full device. */
   hasSpace(bytes: number): Promise<boolean> {
     return locked('exclusive', async () => {
-      const stream = await (await newDraft()).createWritable();
       try {
-        await stream.truncate(bytes);
-        await stream.abort();
+        await discard(await drafted('.', bytes));
         return true;
-      } catch {
-        return false;
+      } catch (failure) {
+        if ((failure as Error).name === 'QuotaExceededError') return false;
+        throw failure;
       }
     });
   }
@@ -134,8 +132,8 @@ class BrowserFiles implements FilesFacility {
 
   append(path: string, text: string): Promise<void> {
     return locked('exclusive', async () => {
-      const [folder, name] = await reach(path, { create: true });
-      await append(await folder.getFileHandle(name, { create: true }), text);
+      await reach(path, { create: true });
+      await order([DATA_FOLDER, ...split(path)], text);
     });
   }
 
@@ -243,39 +241,44 @@ async function copy(source: FileSystemFileHandle | Folder, folder: Folder, name:
 }
 
 /** Moves the draft to its place once it is complete. */
-async function put(draft: Promise<FileSystemFileHandle>, place: Place | Promise<Place>): Promise<void> {
+async function put(draft: Promise<Place>, place: Place | Promise<Place>): Promise<void> {
   try {
-    const [file, [folder, name]] = await Promise.all([draft, place]);
+    const [[source, number], [folder, name]] = await Promise.all([draft, place]);
+    const file = await source.getFileHandle(number);
     await file.move(folder, name);
   } catch (failure) {
-    await draft.then((file) => file.remove()).catch(() => {});
+    await draft.then(discard, () => {});
     throw failure;
   }
 }
 
-/** A complete file outside the data folder. */
-async function drafted(content: FileContent): Promise<FileSystemFileHandle> {
-  const draft = await newDraft();
-  const stream = await draft.createWritable();
-  const { size } = new Blob([content]);
-  // On a full device this fails with the reason, a write doesn't.
-  await stream.truncate(size);
-  await stream.write(content);
-  await stream.close();
-  return draft;
+/** Writes a complete file outside the data folder, or only tries whether it fits after so many bytes more. */
+async function drafted(content: FileContent, after?: number): Promise<Place> {
+  const draft: Place = [await openDrafts(), `${++drafts}`];
+  try {
+    await order([DRAFT_FOLDER, WINDOW, draft[1]], content, after);
+    return draft;
+  } catch (failure) {
+    await discard(draft);
+    throw failure;
+  }
+}
+
+/** What can't be removed now goes with the folder. */
+async function discard([folder, name]: Place): Promise<void> {
+  await folder.removeEntry(name).catch(() => {});
 }
 
 let drafts = 0;
 let sweeping: Promise<void> | undefined;
 
-/** An empty file outside the data folder. Where it isn't moved away, it goes some time after its window. */
-async function newDraft(): Promise<FileSystemFileHandle> {
+/** The window's own folder for drafts. What isn't moved away from there goes some time after the window. */
+async function openDrafts(): Promise<Folder> {
   const origin = await navigator.storage.getDirectory();
   const windows = await origin.getDirectoryHandle(DRAFT_FOLDER, { create: true });
   sweeping ??= sweep(windows).catch(() => {});
   await sweeping;
-  const folder = await windows.getDirectoryHandle(WINDOW, { create: true });
-  return folder.getFileHandle(`${++drafts}`, { create: true });
+  return windows.getDirectoryHandle(WINDOW, { create: true });
 }
 
 /** Removes what windows left that were closed while they wrote. */
@@ -292,20 +295,35 @@ async function sweep(windows: Folder): Promise<void> {
   }
 }
 
-let appender: Worker | undefined;
+let writer: Worker | undefined;
+let orders = 0;
 
-/** A worker can write into the file itself. The page would copy the whole file for each line of a log. */
-function append(file: FileSystemFileHandle, text: string): Promise<void> {
-  appender ??= new Worker(new URL('./appender.ts', import.meta.url), { type: 'module' });
-  const worker = appender;
-  return new Promise((resolve, reject) => {
-    worker.onmessage = ({ data: failure }) => (failure ? reject(failure) : resolve());
-    worker.onerror = ({ message }) => {
-      appender = undefined;
-      reject(new Error(message));
-    };
-    worker.postMessage({ file, text });
-  });
+/** What the writer hasn't answered yet, by its number. */
+const pending = new Map<number, { resolve: () => void; reject: (failure: unknown) => void }>();
+
+/** Has a worker carry it out: in some browsers, a page can't write files. */
+async function order(path: string[], content: FileContent, after?: number): Promise<void> {
+  writer ??= startWriter();
+  const number = ++orders;
+  writer.postMessage({ number, path, content, after } satisfies Order);
+  return new Promise((resolve, reject) => pending.set(number, { resolve, reject }));
+}
+
+function startWriter(): Worker {
+  const worker = new Worker(new URL('./fileWriter.ts', import.meta.url), { type: 'module' });
+  worker.onmessage = ({ data: { number, failure } }: MessageEvent<Answer>) => {
+    const { resolve, reject } = pending.get(number)!;
+    pending.delete(number);
+    if (failure) reject(failure);
+    else resolve();
+  };
+  worker.onerror = ({ message }) => {
+    worker.terminate();
+    writer = undefined;
+    for (const { reject } of pending.values()) reject(new Error(`The writer of files has failed: ${message}`));
+    pending.clear();
+  };
+  return worker;
 }
 
 async function remove(path: string): Promise<void> {

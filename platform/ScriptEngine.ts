@@ -29,14 +29,14 @@ interface Heap {
   _free(block: number): void;
 }
 
-/** What a script failed with. */
+/** What a script failed with. Its message begins with the name that the error had there. */
 class ScriptFailure extends Error {
-  override readonly name = 'ScriptFailure';
+  override readonly name = '';
 
   constructor(thrown: any) {
     const { name, message, stack } = Object(thrown);
     super(message === undefined ? String(thrown) : `${name}: ${message}`);
-    this.stack = stack ? `${this.message}\n${stack}` : this.message;
+    this.stack = stack;
   }
 }
 

@@ -25,10 +25,17 @@ export function log(level: LogLevel, message: string): void {
   sink(level, message);
 }
 
-/** Logs an error that was caught: what failed, such as a class and its operation, then the stack. */
+/** The name and message of what failed, then its stack, which in some browsers has only places in the code. */
+export function describeFailure(failure: unknown): string {
+  const reason = String(failure);
+  const { stack } = Object(failure) as Partial<Error>;
+  if (!stack) return reason;
+  return stack.startsWith(reason) ? stack : `${reason}\n${stack}`;
+}
+
+/** Logs an error that was caught: what failed, such as a class and its operation, then the error itself. */
 export function logFailure(what: string, failure: unknown): void {
-  const detail = failure instanceof Error ? (failure.stack ?? String(failure)) : String(failure);
-  log('ERROR', `${what}: ${detail}`);
+  log('ERROR', `${what}: ${describeFailure(failure)}`);
 }
 
 /** Runs a handler. Its failure is logged under the given name, also one that comes later, and stops nobody else. */

@@ -57,12 +57,30 @@ test('what a library writes to the console is logged as well, once and without s
   Object.assign(circle, { circle });
   log('WARN', 'line 1');
   console.warn('line 2', { password: 'secret' }, undefined, circle);
-  console.error(new Error('line 3'));
+  console.error(new running!.window.Error('line 3'));
   const text = await LogWriter.read();
   expect(text.match(/\w+ (Error: )?line .*/g)).toEqual([
     'WARN line 1',
     'WARN line 2 {"password":"****"} undefined [object Object]',
     'ERROR Error: line 3',
+  ]);
+  kill();
+});
+
+test('a logged error says what it is, also where its stack has only places in the code or is missing', async () => {
+  const { console, device, logFailure, LogWriter } = await start();
+  const { window } = running!;
+  await device.start();
+  const places = 'send@client.js:1:2';
+  const failure = Object.assign(new window.TypeError('no answer'), { stack: places });
+  logFailure('Sending', failure);
+  console.error(failure);
+  console.error(Object.defineProperty(new window.DOMException('no room', 'AbortError'), 'stack', { value: undefined }));
+  const text = await LogWriter.read();
+  expect(text.match(/(?<=ERROR ).*(\nsend.*)?/g)).toEqual([
+    `Sending: TypeError: no answer\n${places}`,
+    `TypeError: no answer\n${places}`,
+    'AbortError: no room',
   ]);
   kill();
 });

@@ -4,12 +4,35 @@ import { openClient } from '../support/openClient';
 import { outcome } from '../support/outcome';
 import { browser } from './browser';
 
-/** How many windows have unfinished files. */
-async function countDrafters(): Promise<number> {
+// Not every browser has these.
+Reflect.deleteProperty(FileSystemHandle.prototype, 'remove');
+Reflect.deleteProperty(FileSystemFileHandle.prototype, 'createWritable');
+
+/** The unfinished files of each window. */
+async function findDrafts(): Promise<string[][]> {
   const origin = await navigator.storage.getDirectory();
-  let count = 0;
-  for await (const _ of (await origin.getDirectoryHandle('drafts')).keys()) count++;
-  return count;
+  const drafts: string[][] = [];
+  for await (const folder of (await origin.getDirectoryHandle('drafts')).values()) {
+    const names: string[] = [];
+    for await (const name of (folder as FileSystemDirectoryHandle).keys()) names.push(name);
+    drafts.push(names);
+  }
+  return drafts;
+}
+
+/** Opens a window whose first worker runs this script, which is given the address of the one that it stands in for. */
+function openWithWorker(script: (address: string | URL) => string) {
+  return openClient('platform', {
+    prepare: (window) => {
+      const { Worker } = window;
+      window.Worker = class extends Worker {
+        constructor(address: string | URL, options?: WorkerOptions) {
+          super(URL.createObjectURL(new Blob([script(address)], { type: 'text/javascript' })), options);
+          window.Worker = Worker;
+        }
+      };
+    },
+  });
 }
 
 beforeEach(async () => {
@@ -87,7 +110,10 @@ test('a full device changes nothing that is stored', async () => {
     const calls = [files.write('a', tooMuch), files.write('b', tooMuch), files.append('a', tooMuch)];
     expect(await Promise.all(calls.map(outcome))).toEqual(calls.map(() => 'QUOTA_EXCEEDED_ERR'));
     expect([await files.list(''), await files.readText('a')]).toEqual([['a'], 'old']);
+    expect(await findDrafts()).toEqual([[]]);
     await files.write('b', 'fits');
+    await browser('Storage.overrideQuotaForOrigin', { origin: location.origin, quotaSize: 1 });
+    expect(await files.hasSpace(1)).toBe(false);
   } finally {
     await browser('Storage.overrideQuotaForOrigin', { origin: location.origin });
   }
@@ -142,8 +168,30 @@ test('a window that is closed while it writes leaves the old file or the new one
   await vi.waitFor(async () => {
     const { window, close } = await openClient('platform');
     await window.client.files.write('old', 'new');
-    const drafters = await countDrafters();
+    const drafts = await findDrafts();
     close();
-    expect(drafters).toBe(2);
+    expect(drafts).toEqual([[], []]);
   }, 5000);
+});
+
+test('a worker that fails takes along what it was writing, and nothing after that', async () => {
+  const { window, close } = await openWithWorker(
+    () => 'let orders = 0; onmessage = () => { if (++orders === 2) throw new Error("broken"); };',
+  );
+  const { files } = window.client;
+  const failed = await Promise.all([files.write('a', 'new'), files.write('b', 'new')].map(outcome));
+  expect(failed).toEqual(['Unknown Error', 'Unknown Error']);
+  await files.write('c', 'new');
+  expect(await files.list('')).toEqual(['c']);
+  close();
+});
+
+test('files are written also while a browser is short of memory', async () => {
+  const { window, close } = await openWithWorker(
+    (address) => `import '${address}'; setInterval(() => new ArrayBuffer(100_000_000));`,
+  );
+  const names = Array.from({ length: 100 }, (_, index) => `${index}`);
+  await Promise.all(names.map((name) => window.client.files.write(name, name)));
+  expect(await files.list('')).toHaveLength(names.length);
+  close();
 });

@@ -1,5 +1,5 @@
 import { device } from 'platform/Device';
-import { type LogLevel, setLogSink } from 'platform/log';
+import { describeFailure, type LogLevel, setLogSink } from 'platform/log';
 import { LogFile } from './LogFile';
 import { maskSecrets } from './maskSecrets';
 
@@ -166,7 +166,7 @@ function newest<Item extends { length: number }>(items: readonly Item[]): readon
 function textOf(value: unknown): string {
   if (typeof value !== 'object') return String(value);
   try {
-    return (value as Partial<Error> | null)?.stack ?? JSON.stringify(value);
+    return value instanceof Error ? describeFailure(value) : JSON.stringify(value);
   } catch {
     return Object.prototype.toString.call(value);
   }
