@@ -6,6 +6,8 @@ import { credits } from './scripts/credits.ts';
 export default defineConfig({
   plugins: [client(), credits(), backOffice()],
   build: {
+    // The oldest browsers that the client works in. `old-browser.js` names them, too, and so does the README.
+    target: ['ios18', 'chrome126', 'firefox140'],
     rolldownOptions: {
       output: {
         // Fewer and larger files are smaller together. What starts the client waits for none of the others.

@@ -80,9 +80,11 @@ class BrowserApps implements AppsFacility {
     const isDocument = /\.pdf$/i.test(name);
     const file = new Blob([await files.readBytes(path)], { type: isDocument ? 'application/pdf' : '' });
     const isShown = isDocument && navigator.pdfViewerEnabled;
-    // The browser would open no window, and not say so.
+    // So long after a tap, the browser would block the window.
     if (isShown && !navigator.userActivation.isActive) throw new Error(`${name} opens only on a tap`);
-    handOver(file, isShown ? { target: '_blank' } : { download: name });
+    const address = addressOf(file);
+    // For Safari, a tap is over as soon as a file has been read: it opens no window then, but still takes downloads.
+    if (!isShown || !open(address)) follow(address, { download: name });
   }
 
   showDirections(latitude: number, longitude: number): Promise<boolean> {
@@ -94,7 +96,7 @@ class BrowserApps implements AppsFacility {
   async mailLog({ to, subject, body, note, log: path }: LogMail): Promise<void> {
     let text = body;
     try {
-      handOver(new Blob([await files.readBytes(path)]), { download: nameOf(path) });
+      follow(addressOf(new Blob([await files.readBytes(path)])), { download: nameOf(path) });
       text += `\n${note}${nameOf(path)}`;
     } catch (failure) {
       log('WARN', `Log file not attached: ${failure}`);
@@ -131,10 +133,11 @@ function nameOf(path: string): string {
   return path.slice(path.lastIndexOf('/') + 1);
 }
 
-function handOver(file: Blob, settings: Partial<HTMLAnchorElement>): void {
+/** Where another tab or the download finds the file. */
+function addressOf(file: Blob): string {
   const address = URL.createObjectURL(file);
-  follow(address, settings);
   setTimeout(() => URL.revokeObjectURL(address), HANDOVER);
+  return address;
 }
 
 /** Goes where a tap on the link goes. The client itself stays. */

@@ -49,8 +49,9 @@ export interface BackgroundLocationFacility {
 class BrowserBackgroundLocation implements BackgroundLocationFacility {
   readonly #event = new Signal<[event: BackgroundEvent]>('BackgroundLocation.onEvent');
   readonly #permission = new Signal<[state: PermissionState]>('BackgroundLocation.permission', async () => {
-    const status = await navigator.permissions.query({ name: 'geolocation' });
-    status.onchange = () => this.#permission.fire(status.state);
+    // An Android WebView has no permissions to be asked for.
+    const status = await navigator.permissions?.query({ name: 'geolocation' });
+    if (status) status.onchange = () => this.#permission.fire(status.state);
   });
   readonly #odometer = new Odometer();
   #releases: Release[] = [];

@@ -55,7 +55,8 @@ export class CameraView {
     });
     const openedAt = performance.now();
     const guard = (tap: PointerEvent) => {
-      if (tap.pointerType === 'touch' && tap.timeStamp < openedAt + SURPRISE) tap.stopPropagation();
+      // Safari 18.0 doesn't say what has clicked.
+      if ((tap.pointerType ?? 'touch') === 'touch' && tap.timeStamp < openedAt + SURPRISE) tap.stopPropagation();
     };
     dialog.addEventListener('click', guard, { capture: true });
     this.left = new Promise((resolve) => {

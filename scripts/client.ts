@@ -2,7 +2,7 @@ import { execFileSync } from 'node:child_process';
 import { hash } from 'node:crypto';
 import { readdirSync, readFileSync } from 'node:fs';
 import { join, relative, sep } from 'node:path';
-import { build, type Connect, type Plugin } from 'vite';
+import { type BuildOptions, build, type Connect, type Plugin } from 'vite';
 import { ROOT } from './setup.js';
 
 const WORKER = 'serviceworker.js';
@@ -58,7 +58,7 @@ function digests(folder: string): Record<string, string> {
 }
 
 /** The service worker is a script of its own that knows what belongs to this version. */
-async function buildWorker(folder: string): Promise<void> {
+async function buildWorker(folder: string, target: BuildOptions['target']): Promise<void> {
   await build({
     configFile: false,
     publicDir: false,
@@ -66,6 +66,7 @@ async function buildWorker(folder: string): Promise<void> {
     define: { __FILES__: JSON.stringify(digests(folder)) },
     build: {
       outDir: folder,
+      target,
       emptyOutDir: false,
       rolldownOptions: {
         input: join(ROOT, 'app', 'start', 'serviceworker.ts'),
@@ -111,6 +112,11 @@ export function client(): Plugin {
     generateBundle() {
       this.emitFile({ type: 'asset', fileName: APP_INFO, source: appInfo() });
     },
-    writeBundle: { order: 'post', handler: ({ dir }) => buildWorker(dir!) },
+    writeBundle: {
+      order: 'post',
+      handler({ dir }) {
+        return buildWorker(dir!, this.environment.config.build.target);
+      },
+    },
   };
 }

@@ -12,6 +12,8 @@ import { installWindowExceptionHandler } from './windowExceptionHandler';
  * client, and lets a newer version take over. Then `run` starts the page's own part, which is loaded meanwhile.
  */
 export async function begin<Part>(load: () => Promise<Part>, run: (part: Part) => Promise<unknown>): Promise<void> {
+  // Then `old-browser.js` has said that this browser is too old.
+  if (!URL.parse) return;
   LogWriter.start();
   installWindowExceptionHandler();
   const part = load();

@@ -105,7 +105,7 @@ export class Button extends Component {
   set badgeText(text: string | number) {
     this.#badgeText = text;
     this.#badge ??= this.#part(`ui-badge ${this.#badgeCls}`);
-    this.#badge.textContent = String(text);
+    showText(this.#badge, String(text));
     this.#badge.hidden = !text;
   }
 

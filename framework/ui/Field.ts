@@ -1,5 +1,6 @@
 import { Component, type ComponentConfig, type ComponentEvents, type Size, toLength } from './Component';
 import type { FieldNews, FormPanel } from './FormPanel';
+import { idOf } from './idOf';
 import { type Mark, showMark } from './marking';
 import { type Markup, showText } from './markup';
 import { componentOf } from './registry';
@@ -45,8 +46,6 @@ export type FieldEvents<Self, Value> = ComponentEvents<Self> & {
 /** Fields that have changed and not come to rest, each with the form that it changed in. */
 const unsettled = new Map<Field, FormPanel | undefined>();
 
-let count = 0;
-
 /** What the browser reports of an input, and what its field makes of it. */
 const REPORTS = {
   focusin: 'entered',
@@ -80,7 +79,6 @@ export abstract class Field<Value = any> extends Component {
     const { input } = this;
     this.#firstValue = config.value;
     this.#labelCls = config.labelCls ?? '';
-    input.id = `ui-field-${++count}`;
     if (config.name) input.name = config.name;
     if (config.label) this.label = config.label;
     if (config.labelAlign) this.element.classList.add(`ui-label-${config.labelAlign}`);
@@ -239,7 +237,7 @@ export abstract class Field<Value = any> extends Component {
     if (!this.#label) {
       this.#label = document.createElement('label');
       this.#label.className = 'ui-label';
-      this.#label.htmlFor = this.input.id;
+      this.#label.htmlFor = idOf(this.input);
       if (this.#labelCls) replaceCls(this.#label, '', this.#labelCls);
       this.element.prepend(this.#label);
     }

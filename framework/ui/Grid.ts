@@ -1,4 +1,5 @@
 import { registerKinds } from './factory';
+import { idOf } from './idOf';
 import { List, type ListConfig, type ListRoles } from './List';
 import { html, type Markup } from './markup';
 import './Grid.css';
@@ -43,7 +44,7 @@ export class Grid extends List {
     element.style.setProperty('--columns', columns.map(({ width }) => `minmax(${width}px, ${width}fr)`).join(' '));
     element.style.setProperty('--columns-width', `${columns.reduce((sum, { width }) => sum + width, 0)}px`);
     element.prepend(header);
-    element.querySelector('.ui-list-rows')!.ariaOwnsElements = [header];
+    element.querySelector('.ui-list-rows')!.setAttribute('aria-owns', idOf(header));
   }
 
   /** The cells are in there. */

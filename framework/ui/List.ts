@@ -3,6 +3,7 @@ import { followRecords } from 'framework/data/followRecords';
 import type { RecordGroup, StoreBase } from 'framework/data/StoreBase';
 import type { Release } from 'framework/events/Observable';
 import { Component, type ComponentConfig, type ComponentEvents } from './Component';
+import { idOf } from './idOf';
 import { html, type Markup, showText } from './markup';
 import { Paging } from './Paging';
 import { recognizePulls } from './pulls';
@@ -313,7 +314,7 @@ export class List extends Component {
     }
     if (isRow && this.#config.selectable !== false) row.ariaSelected = String(entry === this.#selected);
     row.classList.toggle('ui-current', entry === this.#current);
-    if (entry === this.#current) this.#body.ariaActiveDescendantElement = row;
+    if (entry === this.#current) this.#body.setAttribute('aria-activedescendant', idOf(row));
   }
 
   #isSelectable(record: DataRecord): boolean {

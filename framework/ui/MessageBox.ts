@@ -41,12 +41,15 @@ function open({ title, text, buttons = ['ok'], buttonTexts }: Message, answer: (
   showText(dialog.querySelector('p')!, text);
   dialog.tabIndex = -1;
   dialog.closedBy = 'none';
-  // For a browser that doesn't know `closedBy` yet.
-  dialog.addEventListener('cancel', (event) => event.preventDefault());
   const uncover = coverScreen('message', dialog);
-  dialog.showModal();
-  // Not a button: whoever is typing would answer unread.
-  dialog.focus();
+  const show = () => {
+    dialog.showModal();
+    // Not a button: whoever is typing would answer unread.
+    dialog.focus();
+  };
+  show();
+  // Browsers that don't know `closedBy` yet close it with the Escape key or Android's back button.
+  dialog.addEventListener('close', show);
   dialog.addEventListener('click', ({ target }) => {
     const button = (target as Element).closest('button');
     if (!button) return;

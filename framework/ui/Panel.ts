@@ -1,5 +1,6 @@
 import { type Component, type Side, type Size, toLength } from './Component';
 import { Container, type ContainerConfig } from './Container';
+import { idOf } from './idOf';
 import { keepPlaced, makeModal, planeOf, raise } from './layers';
 import './Panel.css';
 
@@ -59,7 +60,7 @@ export class Panel extends Container {
     const { element } = this;
     const title = this.down('titlebar')?.heading ?? this.items.find(({ docked }) => docked === 'top')?.element;
     element.role = 'dialog';
-    if (title) element.ariaLabelledByElements = [title];
+    if (title) element.setAttribute('aria-labelledby', idOf(title));
     element.classList.add('ui-panel');
     if (config.slide) element.classList.add('ui-slide', `ui-slide-${config.slide}`);
     for (const side of SIDES) element.style.setProperty(`--from-${side}`, toLength(config[side] ?? 0));

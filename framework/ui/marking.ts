@@ -1,3 +1,4 @@
+import { idOf } from './idOf';
 import './marking.css';
 
 /** What is the matter with a value: an error keeps the form from being sent, a warning only asks. */
@@ -5,8 +6,6 @@ export interface Mark {
   kind: 'error' | 'warning';
   text: string;
 }
-
-let count = 0;
 
 /**
  * Shows a mark at the end of an element, and has a screen reader say it of the one that takes the focus. The line for it
@@ -25,14 +24,13 @@ export function showMark(element: HTMLElement, mark: Mark | undefined, focusable
   line.className = `ui-mark ui-mark-${mark.kind} ui-open`;
   // In a button it would belong to the name.
   if (focusable === element) line.ariaHidden = 'true';
-  focusable.setAttribute('aria-describedby', text.id);
+  focusable.setAttribute('aria-describedby', idOf(text));
 }
 
 function addLine(element: HTMLElement): HTMLElement {
   const line = document.createElement('span');
   const text = document.createElement('span');
   line.className = 'ui-mark';
-  text.id = `ui-mark-${++count}`;
   line.append(text);
   element.append(line);
   // Only what the browser has seen closed opens gradually.

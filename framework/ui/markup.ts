@@ -32,5 +32,12 @@ export function html(parts: TemplateStringsArray, ...values: unknown[]): Markup 
 export function showText(element: Element, text: string | Markup | null | undefined): void {
   if (text instanceof Markup) element.innerHTML = text.source;
   else if (text && LINE_BREAK.test(text)) element.innerHTML = text.split(LINE_BREAK).map(toMarkup).join('<br>');
-  else element.textContent = text ?? '';
+  else showPlain(element, text ?? '');
+}
+
+/** Safari gives up a tap if the text node that it began on is replaced before it ends, as when a field is left by it. */
+function showPlain(element: Element, text: string): void {
+  const [first, ...others] = element.childNodes;
+  if (first instanceof Text && !others.length) first.data = text;
+  else element.textContent = text;
 }

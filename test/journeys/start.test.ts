@@ -33,6 +33,23 @@ test('a Turkish device is spoken to in Turkish, from the first moment', async ({
   expect(await page.getByPlaceholder('Kullanıcı adı').count()).toBe(1);
 });
 
+test.for([
+  {
+    locale: 'en-GB',
+    sentence: 'This browser is too old for Oxvale Trekwell. It needs iOS 18, Chrome 126, Firefox 140',
+  },
+  { locale: 'tr-TR', sentence: 'Bu tarayıcı Oxvale Trekwell için çok eski. iOS 18, Chrome 126, Firefox 140' },
+])(
+  'an old browser gets one sentence ($locale), and nothing is stored',
+  async ({ locale, sentence }, { open: page }) => {
+    const old = await page({ ...DEVICES.phone, locale });
+    await old.addInitScript(() => Reflect.deleteProperty(URL, 'parse'));
+    await old.goto('/', { waitUntil: 'networkidle' });
+    expect(await old.locator('#tovFrame').innerText()).toContain(sentence);
+    expect(await old.evaluate(async () => [await indexedDB.databases(), { ...localStorage }])).toEqual([[], {}]);
+  },
+);
+
 test('a second window says that the client is open, and hands its link to the first', async ({ phone }) => {
   await open(phone);
   const second = await phone.context().newPage();

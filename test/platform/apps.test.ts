@@ -81,14 +81,15 @@ test('a document opens beside the client on a tap, any other file goes to the do
   await files.write('DownloadAttachment/4711/1', 'plan');
   await files.write('DownloadAttachment/4711/page.html', '<p>');
   const tap = vi.spyOn(navigator.userActivation, 'isActive', 'get').mockReturnValue(true);
+  const opened = vi.spyOn(window, 'open').mockReturnValueOnce(window).mockReturnValue(null);
+  await otherApps.openFile('DownloadAttachment/4711/1', 'plan.PDF');
+  // Some browsers open no window so long after a tap.
   await otherApps.openFile('DownloadAttachment/4711/1', 'plan.PDF');
   tap.mockReturnValue(false);
   await otherApps.openFile(`${files.address}DownloadAttachment/4711/page.html`);
-  expect(followed.map(({ target, download }) => [target, download])).toEqual([
-    ['_blank', ''],
-    ['', 'page.html'],
-  ]);
+  expect(followed.map(({ download }) => download)).toEqual(['plan.PDF', 'page.html']);
   expect(await Promise.all(followed.map(textOf))).toEqual(['plan', '<p>']);
+  expect(await (await fetch(opened.mock.calls[0]![0]!)).text()).toBe('plan');
   await expect(otherApps.openFile('DownloadAttachment/4711/1', 'plan.pdf')).rejects.toThrow('plan.pdf');
   await expect(otherApps.openFile('DownloadAttachment/none.pdf')).rejects.toMatchObject({ code: 'NOT_FOUND_ERR' });
 });

@@ -266,6 +266,17 @@ describe('a tap', () => {
     expect(values).toEqual([true, false]);
   });
 
+  test('ends on the text nodes that it can have begun on, whatever they say by then', () => {
+    const button = root.add({ xtype: 'button', text: 'Send', badgeText: 2 });
+    const nodes = () => Array.from(button.element.children, ({ firstChild }) => firstChild!);
+    const before = nodes();
+    Object.assign(button, { text: 'Send again', badgeText: 3 });
+    expect(nodes().map((node, index) => [node.textContent, node === before[index]])).toEqual([
+      ['Send again', true],
+      ['3', true],
+    ]);
+  });
+
   test.each([
     ['is drawn anew', (button: Button) => (button.text = html`<b>Above</b>`), ['above']],
     ['goes', (button: Button) => button.hide(), []],

@@ -27,6 +27,14 @@ test('only its buttons close a message box, whatever lies under it', async () =>
   expect([await answer, box()]).toEqual(['yes', null]);
 });
 
+test('a box that the browser has closed by itself is back at once', async () => {
+  const answer = showAlert('Error', 'Text');
+  box()!.close();
+  await expect.poll(() => box()!.open).toBe(true);
+  await tap('OK');
+  expect(await answer).toBe('ok');
+});
+
 test('messages wait for each other, also for one whose answer fails', async () => {
   const answers: string[] = [];
   expectError('MessageBox.onAnswer');

@@ -1,5 +1,6 @@
 import { Button } from 'framework/ui/Button';
 import { formOf } from 'framework/ui/Field';
+import { idOf } from 'framework/ui/idOf';
 import { TextField, type TextFieldConfig } from 'framework/ui/TextField';
 import './CapturedField.css';
 
@@ -10,7 +11,7 @@ export abstract class CapturedField extends TextField {
   constructor(config: TextFieldConfig, iconCls: string, iconLabel: string) {
     super(config);
     const icon = this.own(new Button({ ui: 'plain', cls: 'm-field-icon', iconCls, label: iconLabel }));
-    if (this.labelElement) icon.element.ariaDescribedByElements = [this.labelElement];
+    if (this.labelElement) icon.element.setAttribute('aria-describedby', idOf(this.labelElement));
     icon.on('tap', (_, tap) => {
       tap.stop();
       // What rules make of an edit may change this field, and would then end the wait.

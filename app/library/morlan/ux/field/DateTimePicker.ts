@@ -1,5 +1,6 @@
 import { DateTimeUtil } from 'Morlan/common/DateTimeUtil';
 import { DateTime, type Slot } from 'Morlan/ux/picker/DateTime';
+import { idOf } from 'framework/ui/idOf';
 import { PickerField, type PickerFieldConfig } from 'framework/ui/PickerField';
 
 declare module 'framework/ui/factory' {
@@ -52,7 +53,7 @@ export class DateTimePicker extends PickerField<Date | null> {
   #makePicker(): DateTime {
     const picker = new DateTime({ slotOrder: KINDS[this.kind].slotOrder });
     const { labelElement } = this;
-    if (labelElement) picker.element.ariaLabelledByElements = [labelElement];
+    if (labelElement) picker.element.setAttribute('aria-labelledby', idOf(labelElement));
     picker.on('show', () => {
       picker.value = this.value;
       picker.down('wheel')?.element.focus();
