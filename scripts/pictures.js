@@ -514,9 +514,13 @@ const SCREENS = [
   },
 ];
 
+/** Those that are named on the command line, otherwise all, and then the gallery besides. */
+const names = process.argv.slice(2);
+const isWanted = (/** @type {string} */ name) => !names.length || names.includes(name);
+
 const folder = join(ROOT, 'pictures');
-rmSync(folder, { recursive: true, force: true });
-mkdirSync(folder);
+if (!names.length) rmSync(folder, { recursive: true, force: true });
+mkdirSync(folder, { recursive: true });
 
 await build({ root: ROOT, logLevel: 'warn' });
 const client = await serve();
@@ -529,7 +533,9 @@ for (const [device, settings] of Object.entries({ ...DEVICES, 'phone-lying': lyi
   /** @param {Page} page @param {string} name */
   const draw = (page, name) => page.screenshot({ path: join(folder, `${name}-${device}.png`), animations: 'disabled' });
 
-  for (const { name, open } of SCREENS.filter((screen) => (screen.device ?? device) === device)) {
+  for (const { name, open } of SCREENS.filter(
+    (screen) => (screen.device ?? device) === device && isWanted(screen.name),
+  )) {
     // What was done for the last picture is undone.
     await ask('POST', 'reset', { now: '2026-03-10T09:40:00' });
     const page = await browser.newPage({ ...settings, baseURL: client.address });
@@ -543,7 +549,7 @@ for (const [device, settings] of Object.entries({ ...DEVICES, 'phone-lying': lyi
     await page.close();
   }
 
-  if (settings === lying) continue;
+  if (settings === lying || names.length) continue;
   const gallery = await browser.newPage({ ...settings, baseURL: sources.address });
   await gallery.goto('/gallery.html');
   for (const section of await gallery.locator('.gallery-sections [id^=show]').all()) {
