@@ -69,8 +69,12 @@ test('a sign-off that the server refuses leaves its form, which can be sent agai
   await desk.configure('LogOn', { formPanel: null });
   await client.signIn('crew1');
   await expect.poll(() => client.getStore('UserSessionStore').first?.data.LoggedOn, PATIENCE).toBe(true);
+  // Nobody signs off while work is still to be sent, and a busy machine sends slowly.
+  const allSent = () => expect.poll(() => client.getStore('MessageLoStore').first, PATIENCE).toBeUndefined();
+  await allSent();
   client.app.fire('performLogout');
   await expect.poll(() => form('off'), PATIENCE).toContain('Defects');
+  await allSent();
   await desk.fault({ action: 'Logoff', status: 400, body: { Message: 'The desk has a question.' } });
   submit('off');
   expect(await answer('The desk has a question.')).toBeNull();

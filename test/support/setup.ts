@@ -1,5 +1,5 @@
 import { setLogSink } from 'platform/log';
-import { afterEach, beforeAll, beforeEach, expect } from 'vitest';
+import { afterEach, beforeAll, beforeEach, expect, vi } from 'vitest';
 import { Desk } from '../backoffice/Desk';
 
 /** Every line logged since the test began. */
@@ -43,7 +43,10 @@ export async function emptyBrowserStorage(): Promise<void> {
     });
   }
   const root = await navigator.storage.getDirectory();
-  for await (const name of root.keys()) await root.removeEntry(name, { recursive: true });
+  // The worker of a window that has just gone can still have a file open.
+  await vi.waitFor(async () => {
+    for await (const name of root.keys()) await root.removeEntry(name, { recursive: true });
+  }, 10_000);
 }
 
 beforeAll(emptyBrowserStorage);
