@@ -150,7 +150,7 @@ class BrowserFiles implements FilesFacility {
   move(from: string, to: string): Promise<void> {
     return locked('exclusive', async () => {
       const [source, folder, name] = await journey(from, to);
-      if (source.kind === 'file') return source.move(folder, name);
+      if (source.kind === 'file') return moveTo(source, folder, name);
       await copy(source, folder, name);
       await remove(from);
     });
@@ -240,12 +240,18 @@ async function copy(source: FileSystemFileHandle | Folder, folder: Folder, name:
   }
 }
 
+/** Replaces a file there. In some browsers it would replace a whole folder, too. */
+async function moveTo(file: FileSystemFileHandle, folder: Folder, name: string): Promise<void> {
+  const hasFolder = await folder.getDirectoryHandle(name).then(Boolean, () => false);
+  if (hasFolder) throw new FileFailure('INVALID_MODIFICATION_ERR', `"${name}" is a folder`);
+  await file.move(folder, name);
+}
+
 /** Moves the draft to its place once it is complete. */
 async function put(draft: Promise<Place>, place: Place | Promise<Place>): Promise<void> {
   try {
     const [[source, number], [folder, name]] = await Promise.all([draft, place]);
-    const file = await source.getFileHandle(number);
-    await file.move(folder, name);
+    await moveTo(await source.getFileHandle(number), folder, name);
   } catch (failure) {
     await draft.then(discard, () => {});
     throw failure;

@@ -82,7 +82,7 @@ export class Panel extends Container {
       style[side] = '';
       style.removeProperty(`--from-${side}`);
     }
-    style.placeSelf = 'start';
+    style.justifySelf = 'start';
     keepPlaced(this, () => this.#standBeside(neighbour.getBoundingClientRect(), own, other));
     this.show();
     this.#targetWatch ??= new IntersectionObserver((entries) => {
@@ -93,6 +93,7 @@ export class Panel extends Container {
   }
 
   #standBeside(target: DOMRect, own: Point, other: Point): void {
+    if (!target.width && !target.height) return;
     const { style, offsetParent: screen } = this.element;
     style.setProperty('--target-width', `${target.width}px`);
     style.setProperty('--target-height', `${target.height}px`);
@@ -104,9 +105,13 @@ export class Panel extends Container {
     const meet = (line: Vertical, its: Vertical) => target.top + SHARES[its] * target.height - SHARES[line] * height;
     const [usual, flipped] = [meet(ownY, otherY), meet(OPPOSITE[ownY], OPPOSITE[otherY])];
     const hasRoom = (top: number) => top >= 0 && top <= lastY;
-    const top = this.#flips && !hasRoom(usual) && hasRoom(flipped) ? flipped : usual;
+    const isFlipped = this.#flips && !hasRoom(usual) && hasRoom(flipped);
+    const top = Math.max(0, Math.min(isFlipped ? flipped : usual, lastY));
     style.left = `${Math.max(0, Math.min(left, lastX))}px`;
-    style.top = `${Math.max(0, Math.min(top, lastY))}px`;
+    // A panel above its target is held by its lower edge, which stays there when the content gets its height.
+    const isAbove = (isFlipped ? OPPOSITE[ownY] : ownY) === 'bottom';
+    style.alignSelf = isAbove ? 'end' : 'start';
+    style.top = `${isAbove ? top - lastY : top}px`;
   }
 
   /** Hides for something that comes on the screen by itself, unless it is steady. */

@@ -25,7 +25,10 @@ const BEGINNINGS = ['pointerdown', 'touchstart', 'click', 'keydown'];
 /** Lets nobody hear what begins in something masked. To be called before others listen to the whole page. */
 export function silenceMasked(page: Document): void {
   const silence = (event: Event) => {
-    if ((event.target as Element).closest('.ui-masked')) event.stopImmediatePropagation();
+    if (!(event.target as Element).closest('.ui-masked')) return;
+    event.stopImmediatePropagation();
+    // Not every browser keeps the focus out. What is typed there goes nowhere, and the Tab key leads on.
+    if (event instanceof KeyboardEvent && event.key !== 'Tab') event.preventDefault();
   };
   for (const type of BEGINNINGS) page.addEventListener(type, silence, { capture: true });
 }
@@ -90,7 +93,9 @@ class Cover {
     const place = () => {
       // Where it was put before, it may hold open room that the content no longer takes.
       style.translate = '';
-      style.translate = `${masked.scrollLeft}px ${masked.scrollTop}px`;
+      const { scrollLeft, scrollTop, scrollHeight, clientHeight } = masked;
+      // Where lists bounce, they can be further than at their end.
+      style.translate = `${scrollLeft}px ${Math.min(scrollTop, scrollHeight - clientHeight)}px`;
     };
     const sizes = new ResizeObserver(place);
     const putIn = () => {

@@ -98,6 +98,8 @@ test('files and folders are moved and copied with all that is in them', async ()
   expect(await outcome(files.move('Temp/none', 'a'))).toBe('NOT_FOUND_ERR');
   expect(await outcome(files.move('Moved', 'Moved/4712/inside'))).toBe('INVALID_MODIFICATION_ERR');
   expect(await outcome(files.copy('Moved', 'Download'))).toBe('INVALID_MODIFICATION_ERR');
+  expect(await outcome(files.write('Moved/4712', 'file'))).toBe('INVALID_MODIFICATION_ERR');
+  expect(await outcome(files.move('Download/4711/plan.pdf', 'Moved'))).toBe('INVALID_MODIFICATION_ERR');
   expect(await files.readText('Moved/4712/plan.pdf')).toBe('new');
 });
 

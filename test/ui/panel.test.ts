@@ -122,6 +122,11 @@ test('a panel stands beside a component, and moves rather than leave the screen'
     const box = panel.element.getBoundingClientRect();
     expect([box.left, box.top, box.width, box.height]).toEqual([...expected, 200, 300]);
   }
+  // Rows that are measured only now don't push it over the button.
+  Object.assign(target.element.style, { left: '250px', top: '500px' });
+  panel.showBeside(target, 'bottom right', 'top right');
+  panel.height = 340;
+  expect(panel.element.getBoundingClientRect().bottom).toBe(500);
 });
 
 test('a panel follows what it stands beside, and hides when that leaves the screen or is scrolled out of its form', async () => {

@@ -38,6 +38,8 @@ export class FieldSelect extends ChoiceField {
     options.add(this.options.map((option) => ({ ...option })));
     this.#list.store = options;
     this.#panel.showBeside(this.input, 'top left', 'bottom left');
+    // Measures the rows at once: the side on which the list has room depends on them.
+    this.#list.redraw();
     const chosen = options.getById(this.value);
     this.#list.selectSilently(chosen);
     if (chosen) this.#list.bringIntoView(chosen);
