@@ -5,6 +5,7 @@ import { type Answer, done, refusal } from './answer.ts';
 import { type CrewMember, Deployment, type Notification, type Sample } from './deployment/Deployment.ts';
 import { desk, isFromThisMachine } from './desk.ts';
 import { type Fault, spoil, takeFault } from './fault.ts';
+import { withFullAddresses } from './origin.ts';
 import { PushSocket } from './PushSocket.ts';
 import { LARGEST_LEGIBLE, legible, note, type RequestRecord } from './record.ts';
 import { admit } from './resource.ts';
@@ -132,7 +133,7 @@ export class BackOffice {
     // Of strangers no more is kept than the list of requests shows.
     const { bytes, size } = await readBody(request, member ? LARGEST_BODY : LARGEST_LEGIBLE);
     record.body = legible(bytes, size);
-    const work = () => respond(bytes);
+    const work = async () => withFullAddresses(request.headers, await respond(bytes));
     const fault = takeFault(state.faults, record);
     const answer = await (fault ? spoil(fault, work, () => request.socket.destroyed) : work());
     record.status = send(response, answer, fault?.cacheable);

@@ -7,10 +7,9 @@ function originOf({ host, origin, referer = '' }: IncomingHttpHeaders): string {
   return origin || !URL.canParse(referer) ? `http://${host}` : new URL(referer).origin;
 }
 
-/** Writes the addresses of documents and of the other app in full. */
+/** Writes the addresses of documents and of the other app in full, whatever the JSON that they stand in. */
 export function withFullAddresses(headers: IncomingHttpHeaders, answer: Answer): Answer {
-  return {
-    ...answer,
-    body: String(answer.body).replace(/"(Url|urlScheme)":"(?=\/)/g, (start) => start + originOf(headers)),
-  };
+  const { type, body } = answer;
+  if (type !== 'application/json') return answer;
+  return { ...answer, body: String(body).replace(/"(Url|urlScheme)":"(?=\/)/g, (start) => start + originOf(headers)) };
 }

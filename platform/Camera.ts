@@ -50,7 +50,12 @@ class BrowserCamera implements CameraFacility {
     const file = await chooseFile();
     if (!file || file.type === JPEG) return file;
     const picture = await createImageBitmap(file);
-    return toJpeg(picture, picture.width, picture.height);
+    try {
+      return await toJpeg(picture, picture.width, picture.height);
+    } finally {
+      // By itself it would take up its memory, often more than 100 MB, for some time.
+      picture.close();
+    }
   }
 }
 

@@ -20,6 +20,20 @@ export function launchChromium() {
 /** Waits until no part of the screen is masked. @param {Page} page */
 export const unmasked = (page) => page.locator('.ui-mask').first().waitFor({ state: 'detached' });
 
+/** Asks to be signed in, and doesn't wait for what comes of it. @param {Page} page */
+export async function askToSignIn(page, user = 'crew1') {
+  await page.getByPlaceholder('Username').fill(user);
+  await page.getByPlaceholder('Password', { exact: true }).fill(user);
+  await page.getByRole('button', { name: 'Sign in' }).tap();
+}
+
+/** Signs in at the server that the device knows. The orders are there afterwards. @param {Page} page */
+export async function signInAgain(page, user = 'crew1') {
+  await askToSignIn(page, user);
+  await page.getByPlaceholder('Username').waitFor({ state: 'hidden' });
+  await unmasked(page);
+}
+
 /**
  * Opens the client with a link that names its server, and signs a crew member in. The orders are there afterwards.
  *
@@ -29,11 +43,7 @@ export const unmasked = (page) => page.locator('.ui-mask').first().waitFor({ sta
 export async function signIn(page, address, user = 'crew1') {
   const { hostname, port } = new URL(address);
   await page.goto(`/?host=${hostname}&port=${port}&protocol=http`);
-  await page.getByPlaceholder('Username').fill(user);
-  await page.getByPlaceholder('Password', { exact: true }).fill(user);
-  await page.getByRole('button', { name: 'Sign in' }).tap();
-  await page.getByPlaceholder('Username').waitFor({ state: 'hidden' });
-  await unmasked(page);
+  await signInAgain(page, user);
 }
 
 /** What has just appeared takes no taps for so many milliseconds. */
@@ -76,17 +86,29 @@ const sessionOf = (page) => /** @type {any} */ (page)._connection.toImpl(page).t
 export const doubleText = (page) =>
   sessionOf(page).send('Page.setFontSizes', { fontSizes: { standard: 32, fixed: 26 } });
 
-/** Chooses a row of the menu that is about the session and the client. @param {Page} page @param {RegExp} row */
-async function chooseInUserMenu(page, row) {
-  await page.locator('#mainMenu, #btnusermenu').filter({ visible: true }).tap();
+/**
+ * Opens a menu by its button, and chooses a row.
+ *
+ * @param {Page} page
+ * @param {string} button
+ * @param {string | RegExp} row
+ */
+async function chooseIn(page, button, row) {
+  await page.locator(button).filter({ visible: true }).tap();
   await page.waitForTimeout(SURPRISE);
-  await page.getByText(row).filter({ visible: true }).tap();
+  await page.locator('#menu').getByText(row, { exact: true }).filter({ visible: true }).tap();
   await page.waitForTimeout(SURPRISE);
 }
 
+/** Chooses a row of the main menu. @param {Page} page @param {string | RegExp} row */
+export const chooseRow = (page, row) => chooseIn(page, '#mainMenu, #btnmainmenu', row);
+
+/** Chooses a row of the menu that is about the session and the client. @param {Page} page @param {string | RegExp} row */
+export const chooseInUserMenu = (page, row) => chooseIn(page, '#mainMenu, #btnusermenu', row);
+
 /** Shows what the client contains. @param {Page} page */
 export async function openAbout(page) {
-  await chooseInUserMenu(page, /^About$/);
+  await chooseInUserMenu(page, 'About');
   await page.locator('#creditsPanel section').first().waitFor();
 }
 
@@ -135,9 +157,7 @@ export async function swipe(page, place, direction) {
 
 /** Searches the whole town for orders that nobody has yet. @param {Page} page */
 export async function findOpenOrders(page) {
-  await page.locator('#btnmainmenu').tap();
-  await page.waitForTimeout(SURPRISE);
-  await page.locator('#menulist').getByText('Self dispatch', { exact: true }).tap();
+  await chooseRow(page, 'Self dispatch');
   const search = page.getByRole('button', { name: 'Search for orders here' });
   await search.waitFor();
   await page.locator('.m-map-canvas').hover();

@@ -2,6 +2,8 @@ import { mkdirSync, rmSync } from 'node:fs';
 import { join } from 'node:path';
 import { build } from 'vite';
 import {
+  chooseInUserMenu,
+  chooseRow,
   DEVICES,
   doubleText,
   findOpenOrders,
@@ -21,6 +23,7 @@ import {
   unmasked,
   work,
 } from './browser.js';
+import { askDesk } from './desk.js';
 import { serve, serveSources } from './serve.js';
 import { ROOT } from './setup.js';
 
@@ -110,20 +113,15 @@ async function openMenu(page) {
 
 /** Takes the row of the main menu that only crews in trouble need. @param {Page} page */
 async function raiseEmergency(page) {
-  await openMenu(page);
-  await page.waitForTimeout(500);
-  await page.locator('#menu').getByText('Emergency', { exact: true }).tap();
+  await signIn(page, client.address);
+  await chooseRow(page, 'Emergency');
   await page.locator('#btncancelemergency').waitFor();
 }
 
 /** @param {Page} page */
 async function goUnavailable(page) {
-  await openMenu(page);
-  await page.waitForTimeout(500);
-  await page
-    .locator('#menu')
-    .getByText(/^(Una|A)vailable$/)
-    .tap();
+  await signIn(page, client.address);
+  await chooseRow(page, /^(Una|A)vailable$/);
   await page.getByRole('button', { name: 'Submit', disabled: false }).waitFor();
 }
 
@@ -142,23 +140,15 @@ async function trySignIn(page, user) {
   await page.locator('#btnlogin').click();
 }
 
-/** Chooses a row of the tablet's menu that has just opened. @param {Page} page @param {string} row */
-async function chooseRow(page, row) {
-  // A finger that comes down at once doesn't mean the menu yet.
-  await page.waitForTimeout(500);
-  await page.locator('#menulist').getByText(row, { exact: true }).tap();
-}
-
 /** @param {Page} page */
 async function openPreferences(page) {
   await signIn(page, client.address);
-  await page.locator('#btnusermenu').tap();
-  await chooseRow(page, 'Preferences');
+  await chooseInUserMenu(page, 'Preferences');
 }
 
 /** @param {Page} page @param {string} row */
 async function openScreen(page, row) {
-  await openMenu(page);
+  await signIn(page, client.address);
   await chooseRow(page, row);
   await page.locator('#maintoolbartitle', { hasText: row }).waitFor();
 }
@@ -255,13 +245,11 @@ async function endEntries(page) {
 }
 
 /** @param {string} method @param {string} path @param {object} body */
-const ask = (method, path, body) =>
-  fetch(new URL(`/backoffice/${path}`, client.address), { method, body: JSON.stringify(body) });
+const ask = (method, path, body) => askDesk(client.address, method, path, body);
 
 /** Opens a request about the selected order. @param {Page} page */
 async function askHost(page) {
   await workOn(page, 'Check low voltage');
-  await page.locator('#btnmainmenu').tap();
   await chooseRow(page, 'Back office');
   await page.locator('#hostrequestlist').getByText('Follow-up work').tap();
   await unmasked(page);
@@ -285,21 +273,20 @@ async function openSignOnForm(page, form) {
   await page.getByRole('button', { name: 'Submit', disabled: false }).waitFor();
 }
 
-/** The host has said something about an order, and something in general. */
-async function haveHostSpeak() {
+/** Opens the screen of the host, which has said something about an order, and something in general. @param {Page} page */
+async function openHostScreen(page) {
   const HostData = { WorkRequestAnswer: { AnswerText: 'Secure all open sites before six.' } };
   const news = { user: 'crew1', FormName: 'WorkRequestAnswer', HostData };
   await ask('POST', 'hostresponses', { ...news, SubjectLine: 'The key is with the neighbour', OrderNumber: '4170002' });
   await ask('POST', 'hostresponses', { ...news, SubjectLine: 'Storm warning for tonight', IsHighPriority: true });
+  await signIn(page, client.address);
+  // The number of responses stands in the row, too.
+  await chooseRow(page, /^Back office/);
 }
 
 /** Reads on a tablet what the host has said, or shows only what about. @param {Page} page */
 async function hearHost(page, isChoosing = false) {
-  await haveHostSpeak();
-  await openMenu(page);
-  await page.waitForTimeout(SURPRISE);
-  // The number of responses stands in the row, too.
-  await page.locator('#menulist').getByText('Back office').tap();
+  await openHostScreen(page);
   await page.locator('#hostleftpaneselector').getByRole('combobox').tap();
   await page.waitForTimeout(SURPRISE);
   if (isChoosing) return;
@@ -310,10 +297,7 @@ async function hearHost(page, isChoosing = false) {
 
 /** Shows on a phone what the crew can ask the host, or what that has said. @param {Page} page @param {string} tab */
 async function openHost(page, tab) {
-  await haveHostSpeak();
-  await openMenu(page);
-  await page.waitForTimeout(500);
-  await page.locator('#menu').getByText('Back office').tap();
+  await openHostScreen(page);
   await page.getByRole('tab', { name: 'Responses' }).filter({ hasText: '2' }).waitFor();
   await page.getByRole('tab', { name: tab }).tap();
   await page.waitForTimeout(SURPRISE);

@@ -1,5 +1,5 @@
 import { DEVICES, signIn } from './browser.js';
-import { prepareDesk } from './prepareDesk.js';
+import { prepareDesk } from './desk.js';
 import { timeRequests } from './timeRequests.js';
 
 /** @typedef {import('playwright').Page} Page */

@@ -1,5 +1,5 @@
 import { DEVICES, signIn } from './browser.js';
-import { prepareDesk } from './prepareDesk.js';
+import { prepareDesk } from './desk.js';
 import { timeRequests } from './timeRequests.js';
 
 /** What a sign-in asks for. Each row needs an answer to the one before. */

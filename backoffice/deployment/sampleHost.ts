@@ -58,4 +58,4 @@ export function validate(InResponseTo: string, { LoadFuse, LoadCurrent }: Values
 
 /** What the host answers to a request, if anything. */
 export const answerTo = (formName: string, data: Values, calendar: Calendar): HostResponse | undefined =>
-  ANSWERS[formName]?.(data, calendar);
+  Object.hasOwn(ANSWERS, formName) ? ANSWERS[formName]!(data, calendar) : undefined;

@@ -46,7 +46,8 @@ export const hostRequest = resource({
     const data = readSection(configuration, 'HostRequestModel', `${FORMS}.${FormName}`, sectionOf(HostData, FormName));
     placesOf(Attachments, FormId);
     const changes = readOrderRecord(deployment, ExtendedOrderData);
-    if (order) Object.assign(order.values, changes);
+    // The order may have left the list since: then it isn't this crew member's to change.
+    if (order && deployment.ordersOf(member).includes(order)) Object.assign(order.values, changes);
     const answer =
       HostRequest.ActionName === 'Validate' ? validate(FormId, data) : answerTo(FormName, data, deployment.calendar());
     if (answer) setTimeout(() => deployment.respond(member, { OrderNumber, ...answer }), THINKING).unref();

@@ -1,6 +1,6 @@
 import { done, Refusal } from '../answer.ts';
 import { text, whole, word } from '../check.ts';
-import { ACTIVITY_STATE, ORDER_STATE } from '../deployment/OrderState.ts';
+import { ACTIVITY_STATE, ORDER_STATE, type OrderState } from '../deployment/OrderState.ts';
 import { message, POSITION } from '../message.ts';
 import { activityOf, checkNames } from '../orderMessage.ts';
 import { resource } from '../resource.ts';
@@ -8,26 +8,21 @@ import { resource } from '../resource.ts';
 const path = '/ZVWeb/resources/orders/:order/state';
 const step = { OrderNumber: text, UserID: text };
 
-/** The crew is on its way. Coming twice, a step changes nothing more. */
-export const enroute = resource({
-  method: 'PUT',
-  path,
-  body: message('Enroute', step),
-  answer({ deployment, order }) {
-    deployment.setState(order, ORDER_STATE.ENROUTE);
-    return done;
-  },
-});
+/** The crew is on its way, or there. Coming twice, a step changes nothing more. */
+const stepMessage = (action: string, state: OrderState) =>
+  resource({
+    method: 'PUT',
+    path,
+    body: message(action, step),
+    answer(call) {
+      checkNames(call, call.body.OrderNumber, call.body.UserID);
+      call.deployment.setState(call.order, state);
+      return done;
+    },
+  });
 
-export const onsite = resource({
-  method: 'PUT',
-  path,
-  body: message('Onsite', step),
-  answer({ deployment, order }) {
-    deployment.setState(order, ORDER_STATE.ONSITE);
-    return done;
-  },
-});
+export const enroute = stepMessage('Enroute', ORDER_STATE.ENROUTE);
+export const onsite = stepMessage('Onsite', ORDER_STATE.ONSITE);
 
 export const completeActivity = resource({
   method: 'PUT',

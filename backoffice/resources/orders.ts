@@ -1,6 +1,5 @@
 import { elements, json } from '../answer.ts';
 import { orderJson } from '../deployment/Order.ts';
-import { withFullAddresses } from '../origin.ts';
 import { resource } from '../resource.ts';
 
 /** Which orders the crew member has. */
@@ -17,9 +16,9 @@ export const currentOrders = resource({
 export const orderDetails = resource({
   method: 'GET',
   path: '/ZVWeb/resources/orders/:order/detailsonly',
-  answer({ order, headers }) {
+  answer({ order }) {
     const { Activities, ...Order } = orderJson(order).Order;
-    return withFullAddresses(headers, json({ Order }));
+    return json({ Order });
   },
 });
 
@@ -35,9 +34,9 @@ export const wholeOrder = resource({
 export const activities = resource({
   method: 'GET',
   path: '/ZVWeb/resources/orders/:order/activities/:first/:last',
-  answer({ order, params, headers }) {
+  answer({ order, params }) {
     const { OrderNumber, Activities } = orderJson(order).Order;
     const list = [Activities.Activity].flat().slice(Number(params.first), Number(params.last) + 1);
-    return withFullAddresses(headers, json({ Order: { OrderNumber, Activities: { Activity: elements(list) } } }));
+    return json({ Order: { OrderNumber, Activities: { Activity: elements(list) } } });
   },
 });

@@ -1,3 +1,4 @@
+import { page } from '../page.ts';
 import { resource } from '../resource.ts';
 
 /** What the app finds out for a form, by the paths of its fields, and the address of the client that takes it. */
@@ -20,6 +21,11 @@ function linkBack(query: URLSearchParams): string {
   <a href="${escaped(`${findings.address}?${parameters.join('&')}`)}">Give this to the form</a>`;
 }
 
+const STYLE = `dl { display: grid; grid-template-columns: auto 1fr; gap: 0.25em 1em }
+    dd { margin: 0; overflow-wrap: anywhere }
+    a { display: inline-block; padding: 0.75em 1.25em; border-radius: 0.5em }
+    a { background: #00558c; color: #fff; text-decoration: none }`;
+
 /** Plays another app on the device of the crew. Forms open it, and it links back to them with values. */
 export const otherApp = resource({
   method: 'GET',
@@ -27,25 +33,12 @@ export const otherApp = resource({
   open: true,
   answer({ query }) {
     const given = [...query].filter(([, value]) => value);
-    return {
-      status: 200,
-      type: 'text/html; charset=utf-8',
-      body: `<!doctype html>
-<html lang="en">
-  <meta name="viewport" content="width=device-width" />
-  <title>Another app</title>
-  <style>
-    body { max-width: 40em; margin: auto; padding: 1em; font: 18px/1.5 system-ui, sans-serif }
-    dl { display: grid; grid-template-columns: auto 1fr; gap: 0.25em 1em }
-    dd { margin: 0; overflow-wrap: anywhere }
-    a { display: inline-block; padding: 0.75em 1.25em; border-radius: 0.5em }
-    a { background: #00558c; color: #fff; text-decoration: none }
-  </style>
-  <h1>Another app</h1>
-  ${linkBack(query)}
+    return page(
+      'Another app',
+      `${linkBack(query)}
   <h2>What the client said</h2>
-  <dl>${given.map(([name, value]) => `<dt>${escaped(name)}</dt><dd>${escaped(value)}</dd>`).join('')}</dl>
-</html>`,
-    };
+  <dl>${given.map(([name, value]) => `<dt>${escaped(name)}</dt><dd>${escaped(value)}</dd>`).join('')}</dl>`,
+      STYLE,
+    );
   },
 });

@@ -1,6 +1,5 @@
 import { done, elements, json, Refusal } from '../answer.ts';
 import type { Deployment, SentForm } from '../deployment/Deployment.ts';
-import { withFullAddresses } from '../origin.ts';
 import { resource } from '../resource.ts';
 
 const CREW = '6';
@@ -40,7 +39,7 @@ export const workHistory = resource({
 export const workHistoryDetails = resource({
   method: 'GET',
   path: '/ZVWeb/resources/orders/:form/workhistorydetails',
-  answer({ deployment, member, params, headers }) {
+  answer({ deployment, member, params }) {
     const form = deployment.forms.get(params.form!);
     if (!deployment.ordersOf(member).some(({ values }) => values.OrderNumber === form?.OrderNumber)) {
       throw new Refusal(400, `There is no form "${params.form}" any more.`);
@@ -48,9 +47,6 @@ export const workHistoryDetails = resource({
     const { FormId, FormName, data, Attachments } = form!;
     const ConfigVersion = deployment.configuration.valueOf('ConfigVersion');
     const UpdateData = { [FormName]: data };
-    return withFullAddresses(
-      headers,
-      json({ WorkHistoryDetails: { FormId, FormName, ConfigVersion, Attachments, UpdateData } }),
-    );
+    return json({ WorkHistoryDetails: { FormId, FormName, ConfigVersion, Attachments, UpdateData } });
   },
 });

@@ -1,6 +1,5 @@
 import { app } from 'Mobile/app';
 import { PhotoController } from 'Mobile/controller/PhotoController';
-import { getStore } from 'Mobile/store/getStore';
 import { photoButtons } from 'Mobile/view/photoButtons';
 import { TaskUpdatePane } from 'Mobile/view/TaskUpdatePane';
 import { Comm } from 'Morlan/mobile/comm/Comm';
@@ -14,7 +13,7 @@ import { beforeAll, beforeEach, expect, test, vi } from 'vitest';
 import { page, userEvent } from 'vitest/browser';
 import { desk } from '../configuration/sample';
 import { expectError } from '../support/setup';
-import { downloadOrders, openForm, openHostForm, startWork } from '../updates/filling';
+import { downloadOrders, findMeterOrder, openForm, openHostForm, startWork } from '../updates/filling';
 import { Screen } from './screen';
 
 const hasCamera = vi.spyOn(camera, 'isPresent', 'get');
@@ -31,7 +30,7 @@ beforeEach(async () => {
   await desk.reset(1);
   await downloadOrders();
   const sendAgain = Comm.holdQueue();
-  const order = getStore('TaskDetailStore').allRecords.find(({ data }) => data.ActivityName === 'Meter')!;
+  const order = findMeterOrder();
   await openForm(order, 'MeterReading');
   return () => {
     session.close();

@@ -15,7 +15,7 @@ import { afterEach, beforeAll, beforeEach, expect, test, vi } from 'vitest';
 import { page, userEvent } from 'vitest/browser';
 import { desk } from '../configuration/sample';
 import { expectError } from '../support/setup';
-import { downloadOrders, fillIn, openForm, startWork } from '../updates/filling';
+import { downloadOrders, fillIn, findMeterOrder, openForm, startWork } from '../updates/filling';
 import { filesIn } from './support';
 
 let order: Order;
@@ -29,7 +29,7 @@ beforeAll(startWork);
 beforeEach(async () => {
   await desk.reset(1);
   await downloadOrders();
-  order = getStore('TaskDetailStore').allRecords.find(({ data }) => data.ActivityName === 'Meter')!;
+  order = findMeterOrder();
   sendAgain = Comm.holdQueue();
   await openForm(order, 'MeterReading');
 });

@@ -52,8 +52,8 @@ test('every document that an order lists is there, in the type that its name say
 });
 
 test('addresses are full ones of this server, by the name that the client knows', async () => {
-  const addresses = async (headers: Record<string, string>) => {
-    const answer = await fetch(`${origin}/ZVWeb/resources/orders/${STATION}/detailsonly`, {
+  const addresses = async (headers: Record<string, string>, part = 'detailsonly') => {
+    const answer = await fetch(`${origin}/ZVWeb/resources/orders/${STATION}/${part}`, {
       headers: { ...crew1.headers, ...headers },
     });
     const urls = listOf((await answer.json()).Order).flatMap(({ Url }) => (Url ? new URL(Url).origin : []));
@@ -62,6 +62,7 @@ test('addresses are full ones of this server, by the name that the client knows'
   expect(await addresses({ Referer: 'https://crew.example/?host=crew.example' })).toEqual(['https://crew.example']);
   expect(await addresses({ Referer: 'https://other.example/', Origin: 'https://other.example' })).toEqual([origin]);
   expect(await addresses({})).toEqual([origin]);
+  expect(await addresses({}, 'details')).toEqual([origin]);
 });
 
 test('an address is looked up, never asked', async () => {

@@ -64,6 +64,21 @@ test('a request that is not as it should be is refused', async () => {
   ]).toEqual([400, 400, 400, 500]);
 });
 
+test('a request changes its order as long as that is on the list of the one who asks', async () => {
+  const ExtendedOrderData = {
+    OrderRecord: { '@xmlns': deployment().configuration.namespaceOf('OrderRecord'), AccessNotes: 'Ring twice' },
+  };
+  for (const [user, number] of [
+    ['crew1', '1'],
+    ['crew2', '2'],
+  ] as const) {
+    await desk.putOrder(user, number, { AccessNotes: 'Ring once' });
+    expect((await ask({ FormId: number, OrderNumber: number, ExtendedOrderData })).status).toBe(204);
+  }
+  const notes = ['1', '2'].map((number) => deployment().order(number)!.values.AccessNotes);
+  expect(notes).toEqual(['Ring twice', 'Ring once']);
+});
+
 test('the desk has the host say something, with as little as is given', async () => {
   await desk.respond('crew1');
   const [id] = responses();

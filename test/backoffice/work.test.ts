@@ -41,6 +41,20 @@ test('one order is under way at a time, however often a step comes', async () =>
   expect([await stateOf(EMERGENCY), await stateOf(other)]).toEqual(['1', '3']);
 });
 
+test('a step that names another order or another user is refused', async () => {
+  for (const [action, resource] of [
+    ['Acknowledgement', 'acknowledgement'],
+    ['Enroute', 'state'],
+  ] as const) {
+    const send = async (names: object) => (await crew1.send(`orders/${EMERGENCY}/${resource}`, action, names)).status;
+    expect([
+      await send({ OrderNumber: INSPECTION, UserID: 'crew1' }),
+      await send({ OrderNumber: EMERGENCY, UserID: 'crew2' }),
+    ]).toEqual([400, 400]);
+  }
+  expect(await stateOf(EMERGENCY)).toBe('2');
+});
+
 test('a crew member who is unavailable has left the order under way, and is back with the next acknowledgement', async () => {
   const reason = { UnavailableReasonCode: 'LUNCH', UnavailableReasonNotes: 'Back at one' };
   const namespace = deployment().configuration.namespaceOf('UnavailableRecord');

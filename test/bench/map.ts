@@ -8,9 +8,9 @@ import { loadConfigs } from 'Morlan/mobile/common/config/loadConfigs';
 import { picturePin } from 'Morlan/ux/map/pins';
 import { Root } from 'framework/ui/Root';
 import { type Map as LeafletMap, MarkerClusterGroup, marker } from 'leaflet';
-import type { LocationFacility } from 'platform/Location';
 import regular from 'resources/images/map/marker_reg.svg';
 import { downloadConfiguration } from '../configuration/sample';
+import { standingAt } from '../support/standingAt';
 
 const COUNT = 5000;
 const TURNS = 10;
@@ -25,14 +25,6 @@ const rows = Array.from({ length: COUNT }, (_, index) => ({
   PositionLongitude: CENTRE.longitude + (index && 0.004 + ((index * 104_729) % COUNT) / 5e4),
 }));
 
-const geo: LocationFacility = {
-  lastFix: { ...CENTRE, accuracy: 10, altitude: null, altitudeAccuracy: null },
-  requestFix: async () => geo.lastFix,
-  follow: () => {},
-  onFix: () => () => {},
-  onError: () => () => {},
-};
-
 let changes = 0;
 let preparation: Promise<MapView> | undefined;
 
@@ -42,7 +34,7 @@ async function prepare(): Promise<MapView> {
   getStore('ConfigStore').add(await downloadConfiguration());
   loadConfigs();
   getStore('TaskDetailStore').add(rows);
-  const view = new Root().add(new MapView(geo, { hasPopups: false }));
+  const view = new Root().add(new MapView(standingAt(CENTRE), { hasPopups: false }));
   await new Promise((done) => view.on('maprender', done));
   return view;
 }

@@ -105,6 +105,21 @@ describe('what becomes due up to the first await', () => {
   });
 });
 
+test('all is stored again, also when the last of what had failed only erases', async () => {
+  for (const store of ['Messages', 'Forms']) expectError(`Not stored yet: changes of ${store}`);
+  const commit = vi.spyOn(IDBTransaction.prototype, 'commit').mockImplementation(function (this: IDBTransaction) {
+    this.abort();
+  });
+  onTestFinished(() => commit.mockRestore());
+  messages.add({ id: 'message' });
+  await null;
+  forms.removeAll();
+  expect(await Promise.all([messages.sync(), forms.sync()])).toEqual([false, false]);
+  commit.mockRestore();
+  expect(await Promise.all([messages.sync(), forms.sync()])).toEqual([true, true]);
+  expect([await stored(), heard.at(-1)]).toEqual(['message', 'all stored']);
+});
+
 describe('a turn that failed', () => {
   let resume: () => void;
 

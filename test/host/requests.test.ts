@@ -16,7 +16,7 @@ import { page, userEvent } from 'vitest/browser';
 import { filesIn } from '../attachments/support';
 import { desk } from '../configuration/sample';
 import { expectError } from '../support/setup';
-import { downloadOrders, fillIn, openHostForm, startWork } from '../updates/filling';
+import { downloadOrders, fillIn, findMeterOrder, openHostForm, startWork } from '../updates/filling';
 
 let order: Order;
 let sendAgain: Release;
@@ -45,7 +45,7 @@ beforeAll(startWork);
 beforeEach(async () => {
   await desk.reset(1);
   await downloadOrders();
-  order = getStore('TaskDetailStore').allRecords.find(({ data }) => data.ActivityName === 'Meter')!;
+  order = findMeterOrder();
   sendAgain = Comm.holdQueue();
 });
 afterEach(async () => {

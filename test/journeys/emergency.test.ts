@@ -1,11 +1,11 @@
 import type { Page } from 'playwright';
 import { expect } from 'vitest';
-import { DEVICES, openOrder, SURPRISE, signIn, tap, work } from '../../scripts/browser.js';
+import { chooseRow, DEVICES, openOrder, SURPRISE, signIn, tap, work } from '../../scripts/browser.js';
 import type { Desk } from '../backoffice/Desk.ts';
 import { allSent, begin } from './support/begin.ts';
 import { test } from './support/client.ts';
 import { choose } from './support/filling.ts';
-import { answer, chooseRow } from './support/panels.ts';
+import { answer } from './support/panels.ts';
 
 const UNCONFIRMED = 'The server has not confirmed your emergency yet.';
 

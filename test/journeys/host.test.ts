@@ -1,9 +1,8 @@
 import { expect } from 'vitest';
-import { openOrder, SURPRISE, takePhoto, tap, unmasked } from '../../scripts/browser.js';
+import { chooseRow, openOrder, SURPRISE, takePhoto, tap, unmasked } from '../../scripts/browser.js';
 import { allSent, begin } from './support/begin.ts';
 import { test } from './support/client.ts';
 import { choose } from './support/filling.ts';
-import { chooseRow } from './support/panels.ts';
 
 test('a tablet asks for follow-up work, with a photo, without a network, and the crew reads the answer', async ({
   tablet,

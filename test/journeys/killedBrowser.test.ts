@@ -1,17 +1,18 @@
 import type { Page } from 'playwright';
 import { expect, onTestFinished } from 'vitest';
-import { DEVICES, openOrder, signIn, unmasked, work } from '../../scripts/browser.js';
+import { DEVICES, openOrder, signIn, signInAgain, work } from '../../scripts/browser.js';
 import { serve, serveSources } from '../../scripts/serve.js';
 import { Desk } from '../backoffice/Desk.ts';
 import { allSent } from './support/begin.ts';
 import { test } from './support/client.ts';
+import { keysIn } from './support/keysIn.ts';
 import { ownBrowser } from './support/ownBrowser.ts';
 import { answer } from './support/panels.ts';
 import { stallWrite } from './support/stallWrite.ts';
 import { stepsSent } from './support/stepsSent.ts';
 
 /** The page has a part of the client for tests. */
-declare const window: { client: any };
+declare const window: { client: any; isStalled?: boolean };
 
 /** Gives what starts a browser with the crew's orders and messages, and without the rest of the client. */
 async function storesAlone() {
@@ -29,15 +30,6 @@ async function storesAlone() {
 
 const firstOrder = (page: Page) => page.evaluate(() => window.client.orders.records[0]?.id);
 
-/** Signs in to the server that the device knows. */
-async function goOn(page: Page): Promise<void> {
-  await page.getByPlaceholder('Username').fill('crew1');
-  await page.getByPlaceholder('Password', { exact: true }).fill('crew1');
-  await page.getByRole('button', { name: 'Sign in' }).tap();
-  await page.getByPlaceholder('Username').waitFor({ state: 'hidden' });
-  await unmasked(page);
-}
-
 const phoneOf = ({ address }: { address: string }) => ownBrowser({ ...DEVICES.phone, baseURL: address });
 const deskOf = ({ address }: { address: string }) => new Desk(new URL(address).origin);
 
@@ -50,12 +42,13 @@ test('a browser that is killed during two writes still has what was stored befor
   });
   await page.evaluate(stallWrite);
   await page.evaluate(() => void window.client.messages.add({ url: 'state' }));
-  await page.waitForTimeout(20);
+  await page.waitForFunction(() => window.isStalled);
   await page.evaluate(stallWrite);
   await page.evaluate(() => {
     window.client.orders.add({ OrderNumber: '4712' });
     window.client.TaskPersist.flush();
   });
+  // A write that doesn't wait for the other one has begun by then.
   await page.waitForTimeout(20);
   await kill();
   expect(await firstOrder(await start())).toBe('4711');
@@ -69,6 +62,7 @@ test('a page that is left during a long write keeps what changed last', async ()
     window.client.TaskPersist.start();
     window.client.messages.add({ url: 'state' });
   });
+  await page.waitForFunction(() => window.isStalled);
   await page.evaluate(() => {
     window.client.orders.add({ OrderNumber: '4711' });
     location.href = 'about:blank';
@@ -76,20 +70,6 @@ test('a page that is left during a long write keeps what changed last', async ()
   await page.waitForURL('about:blank');
   expect(await firstOrder(await start())).toBe('4711');
 });
-
-/** The numbers of the orders that the device has stored. */
-const ordersOn = (page: Page) =>
-  page.evaluate(async () => {
-    const outcome = <T>(request: IDBRequest<T>) =>
-      new Promise<T>((resolve) => {
-        request.onsuccess = () => resolve(request.result);
-      });
-    const database = await outcome(indexedDB.open('MobileDB'));
-    const orders = database.transaction('TaskDetailPersistModel').objectStore('TaskDetailPersistModel');
-    const numbers = await outcome(orders.getAllKeys());
-    database.close();
-    return numbers;
-  });
 
 test.for([
   { moment: 'the device learns which orders there are', late: 'users/crew1/currentorders', answered: 0 },
@@ -108,9 +88,9 @@ test.for([
     await device.kill();
     const page = await device.start();
     await page.goto('/');
-    await goOn(page);
+    await signInAgain(page);
     const numbers = (await desk.orders('crew1')).map(({ Order }) => Order.OrderNumber);
-    await expect.poll(() => ordersOn(page)).toEqual(numbers.sort());
+    await expect.poll(() => keysIn(page, 'TaskDetailPersistModel')).toEqual(numbers.sort());
     await openOrder(page, 'Check low voltage');
   },
 );
@@ -123,7 +103,7 @@ test('a browser that is killed after a change of server knows the new one', asyn
   const page = await device.start();
   await page.goto(`/${new URL(other.link).search}`);
   await answer(page, 'will delete all Oxvale Trekwell data', 'Yes');
-  await goOn(page);
+  await signInAgain(page);
   await allSent(page);
   await page.context().setOffline(true);
   await openOrder(page, 'Check low voltage');
@@ -132,7 +112,7 @@ test('a browser that is killed after a change of server knows the new one', asyn
   await deskOf(server).reset();
   const next = await device.start();
   await next.goto('/');
-  await goOn(next);
+  await signInAgain(next);
   await expect.poll(() => stepsSent(deskOf(other))).toEqual([expect.stringMatching(/^204 \d+ Enroute$/)]);
   // It still serves the client, and plays the map provider.
   const requests = await deskOf(server).requests();

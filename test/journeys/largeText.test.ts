@@ -1,6 +1,7 @@
 import type { Locator } from 'playwright';
 import { expect } from 'vitest';
 import {
+  chooseRow,
   DEVICES,
   doubleText,
   openForm,
@@ -14,7 +15,6 @@ import {
 } from '../../scripts/browser.js';
 import { begin } from './support/begin.ts';
 import { test } from './support/client.ts';
-import { chooseRow } from './support/panels.ts';
 
 /** What has to be read or pressed, but doesn't show whole once it has been scrolled to, upwards or downwards alone. */
 function findCutOff(): string[] {

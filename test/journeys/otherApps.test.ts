@@ -1,10 +1,20 @@
 import type { Page } from 'playwright';
 import { expect } from 'vitest';
-import { DEVICES, openForm, openOrder, SURPRISE, signIn, tap, unmasked, work } from '../../scripts/browser.js';
+import {
+  chooseRow,
+  DEVICES,
+  openForm,
+  openOrder,
+  SURPRISE,
+  signIn,
+  tap,
+  unmasked,
+  work,
+} from '../../scripts/browser.js';
 import { Desk } from '../backoffice/Desk.ts';
 import { begin } from './support/begin.ts';
 import { test } from './support/client.ts';
-import { answer, chooseRow } from './support/panels.ts';
+import { answer } from './support/panels.ts';
 
 /** The supervisor app runs on these, not on desktops. */
 const ANDROID = 'Mozilla/5.0 (Linux; Android 15; SM-X200) Chrome/140.0.0.0 Safari/537.36';

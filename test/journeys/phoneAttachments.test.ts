@@ -13,10 +13,11 @@ import {
 } from '../../scripts/browser.js';
 import { allSent, begin } from './support/begin.ts';
 import { test } from './support/client.ts';
+import { openPicture, readPdf } from './support/documents.ts';
 import { choose } from './support/filling.ts';
 import { kill } from './support/kill.ts';
 import { act, answer } from './support/panels.ts';
-import { choosePhoto, hashOf, photosOn, photosSent } from './support/photos.ts';
+import { choosePhoto, hashOf, photosOn, photosSent, samplePhoto } from './support/photos.ts';
 
 const STATION = 'Repair remote control';
 const STATION_NUMBER = '4190003';
@@ -27,13 +28,6 @@ const photos = (page: Page) => page.locator('#attachmentsUploadPanel');
 async function openDocuments(page: Page): Promise<void> {
   await tap(page, 'Attachments');
   await documents(page).getByText('Attachments (').waitFor();
-}
-
-/** Opens a picture of the panel, and waits until it can be seen. */
-async function look(page: Page, panel: ReturnType<typeof documents>, name: string): Promise<void> {
-  await panel.getByRole('button', { name }).first().tap();
-  await page.locator('#imageViewer').getByRole('img').filter({ visible: true }).waitFor();
-  await page.waitForTimeout(SURPRISE);
 }
 
 async function leave(page: Page, panel: ReturnType<typeof documents>): Promise<void> {
@@ -54,14 +48,12 @@ test('a phone fetches the documents of an order, and reads them without a networ
   await answer(phone, 'A file could not be opened', 'OK');
 
   await phone.context().setOffline(true);
-  await look(phone, documents(phone), 'mill-row.png');
+  await openPicture(cell('mill-row.png'));
   await tap(phone, 'Next');
   await tap(phone, 'Next');
   await phone.getByRole('img', { name: 'permit.tiff' }).waitFor();
   await tap(phone, 'Close');
-  const [manual] = await Promise.all([phone.context().waitForEvent('page'), cell('Brück & Sohn RC-7.pdf').tap()]);
-  expect(await manual.evaluate(async () => (await (await fetch(location.href)).text()).slice(0, 5))).toBe('%PDF-');
-  await manual.close();
+  await readPdf(cell('Brück & Sohn RC-7.pdf'));
   await cell('old-wiring.pdf').tap();
   await answer(phone, 'A file could not be opened', 'OK');
   await cell('settings.xlsx').tap();
@@ -73,8 +65,7 @@ test('photos of a form reach the server after it, though the order has left a ph
   phone,
   server,
 }) => {
-  const photo = await fetch(new URL('/Vuv/download?file=remote-control.jpg', server.address));
-  const picked = Buffer.from(await photo.arrayBuffer());
+  const picked = await samplePhoto(server.address);
   const desk = await begin(phone, server.address);
   await openOrder(phone, STATION);
   await work(phone, 'En route', 'On site');
@@ -84,7 +75,7 @@ test('photos of a form reach the server after it, though the order has left a ph
   await choosePhoto(phone, picked);
   await tap(phone, 'Photos');
   for (let taken = 0; taken < 2; taken++) await takePhoto(phone);
-  await look(phone, photos(phone), '.jpg');
+  await openPicture(photos(phone).getByRole('button', { name: '.jpg' }).first());
   await tap(phone, 'Remove');
   await tap(phone, 'Close');
 
@@ -136,7 +127,7 @@ test('the documents that are open follow the desk, and an earlier form has its p
   await phone.waitForTimeout(SURPRISE);
   await documents(phone).getByRole('button', { name: '.jpg' }).tap();
   await documents(phone).locator('.ui-image').waitFor();
-  await look(phone, documents(phone), '.jpg');
+  await openPicture(documents(phone).getByRole('button', { name: '.jpg' }));
   await desk.withdrawOrder('4170002');
   await answer(phone, 'has been removed from your list', 'OK');
   expect(await phone.locator('#attachmentsPanel, #imageViewer').filter({ visible: true }).count()).toBe(0);

@@ -1,9 +1,8 @@
 import { expect } from 'vitest';
-import { SURPRISE, signIn, takePhoto, tap, unmasked } from '../../scripts/browser.js';
+import { chooseRow, SURPRISE, signIn, takePhoto, tap, unmasked } from '../../scripts/browser.js';
 import { allSent, begin } from './support/begin.ts';
 import { test } from './support/client.ts';
 import { kill } from './support/kill.ts';
-import { chooseRow } from './support/panels.ts';
 
 test('a phone asks for parts, with a photo, and after a restart the crew reads what was said about two orders', async ({
   phone,

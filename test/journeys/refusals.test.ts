@@ -1,6 +1,6 @@
 import type { Page } from 'playwright';
 import { beforeEach, expect } from 'vitest';
-import { openForm, openOrder, signIn, tap, unmasked, work } from '../../scripts/browser.js';
+import { askToSignIn, openForm, openOrder, signIn, tap, unmasked, work } from '../../scripts/browser.js';
 import type { Desk } from '../backoffice/Desk.ts';
 import { allSent, begin } from './support/begin.ts';
 import { test } from './support/client.ts';
@@ -211,9 +211,7 @@ test('a crew member whose steps are refused signs in once more, reads of each, a
   await desk.fault({ method: 'PUT', path: `${RESOURCES}orders/`, status: 403, times: 3 });
   await phone.context().setOffline(false);
   await answer(phone, 'The server has ended your session.', 'OK');
-  await phone.getByPlaceholder('Username').fill('crew1');
-  await phone.getByPlaceholder('Password', { exact: true }).fill('crew1');
-  await phone.getByRole('button', { name: 'Sign in' }).tap();
+  await askToSignIn(phone);
   for (const step of ['Acknowledge', 'En route']) {
     await phone.getByText(`Not accepted: ${step} (4190001)`).waitFor();
   }

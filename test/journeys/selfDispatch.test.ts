@@ -1,8 +1,8 @@
 import { expect } from 'vitest';
-import { findOpenOrders, openOrder, SURPRISE, tap, unmasked } from '../../scripts/browser.js';
+import { chooseRow, findOpenOrders, openOrder, SURPRISE, tap, unmasked } from '../../scripts/browser.js';
 import { begin } from './support/begin.ts';
 import { test } from './support/client.ts';
-import { answer, chooseRow } from './support/panels.ts';
+import { answer } from './support/panels.ts';
 
 test('a crew member with time left finds open orders on the map, and takes one', async ({ tablet, server }) => {
   const desk = await begin(tablet, server.address);

@@ -1,17 +1,10 @@
 import type { Page } from 'playwright';
 import { expect } from 'vitest';
-import { openOrder, signIn, work } from '../../scripts/browser.js';
+import { chooseRow, openOrder, signIn, work } from '../../scripts/browser.js';
 import { Desk } from '../backoffice/Desk.ts';
 import { test } from './support/client.ts';
 
 const title = (page: Page, text: string) => page.locator('#maintoolbartitle', { hasText: text }).waitFor();
-
-async function menu(page: Page, row: string): Promise<void> {
-  await page.getByRole('button', { name: 'Menu' }).tap();
-  // A finger that comes down at once doesn't mean the menu yet.
-  await page.waitForTimeout(500);
-  await page.locator('#menulist').getByText(row, { exact: true }).tap();
-}
 
 test('a crew works its orders on a tablet, and goes on after a restart', async ({ tablet, server }) => {
   const desk = new Desk(new URL(server.address).origin);
@@ -25,13 +18,13 @@ test('a crew works its orders on a tablet, and goes on after a restart', async (
   await title(tablet, 'On site');
   await tablet.getByText('A car has hit the pole').waitFor();
 
-  await menu(tablet, 'Back office');
+  await chooseRow(tablet, 'Back office');
   await title(tablet, 'Requests');
   await tablet.getByRole('button', { name: 'Back' }).tap();
   await title(tablet, 'On site');
-  await menu(tablet, 'Timesheet');
+  await chooseRow(tablet, 'Timesheet');
   await title(tablet, 'Timesheet');
-  await menu(tablet, 'Jobs');
+  await chooseRow(tablet, 'Jobs');
 
   await openOrder(tablet, 'Fit smart meter');
   await work(tablet, 'En route', 'On site');

@@ -13,9 +13,10 @@ import {
 } from '../../scripts/browser.js';
 import { allSent, begin } from './support/begin.ts';
 import { test } from './support/client.ts';
+import { openPicture, readPdf } from './support/documents.ts';
 import { kill } from './support/kill.ts';
 import { answer } from './support/panels.ts';
-import { choosePhoto, hashOf, photosOn, photosSent } from './support/photos.ts';
+import { choosePhoto, hashOf, photosOn, photosSent, samplePhoto } from './support/photos.ts';
 
 const STATION = 'Repair remote control';
 const STATION_NUMBER = '4190003';
@@ -25,20 +26,6 @@ const row = (page: Page, name: string) => page.locator('#attachmentscontainer').
 
 /** Fetches what is missing of the list. */
 const fetchAll = (page: Page) => page.getByRole('button', { name: 'Download All' }).tap();
-
-/** Opens a picture of the list, and waits until it can be seen. */
-async function look(page: Page, name: string): Promise<void> {
-  await row(page, name).first().tap();
-  await page.locator('#imageViewer').getByRole('img').filter({ visible: true }).waitFor();
-  await page.waitForTimeout(SURPRISE);
-}
-
-/** Opens a document that the device has in the viewer of the browser. */
-async function read(page: Page, name: string): Promise<void> {
-  const [viewer] = await Promise.all([page.context().waitForEvent('page'), row(page, name).tap()]);
-  expect(await viewer.evaluate(async () => (await (await fetch(location.href)).text()).slice(0, 5))).toBe('%PDF-');
-  await viewer.close();
-}
 
 test('a tablet has the documents of an order and of its poles, also without a network', async ({ tablet, server }) => {
   const desk = await begin(tablet, server.address);
@@ -53,12 +40,12 @@ test('a tablet has the documents of an order and of its poles, also without a ne
   await answer(tablet, LOST, 'OK');
 
   await tablet.context().setOffline(true);
-  await look(tablet, 'mill-row.png');
+  await openPicture(row(tablet, 'mill-row.png').first());
   await tap(tablet, 'Next');
   await tap(tablet, 'Next');
   await tablet.getByRole('img', { name: 'permit.tiff' }).waitFor();
   await tap(tablet, 'Close');
-  await read(tablet, 'Brück & Sohn RC-7.pdf');
+  await readPdf(row(tablet, 'Brück & Sohn RC-7.pdf'));
   await row(tablet, 'old-wiring.pdf').tap();
   await answer(tablet, LOST, 'OK');
   await tap(tablet, 'Back');
@@ -73,7 +60,7 @@ test('a tablet has the documents of an order and of its poles, also without a ne
   await row(tablet, 'low-farm-road.pdf').tap();
   await unmasked(tablet);
   await tablet.context().setOffline(true);
-  await read(tablet, 'low-farm-road.pdf');
+  await readPdf(row(tablet, 'low-farm-road.pdf'));
 });
 
 test('photos outlive a kill, reach the server after their form, and are in the work history', async ({
@@ -81,8 +68,7 @@ test('photos outlive a kill, reach the server after their form, and are in the w
   server,
 }) => {
   const desk = await begin(tablet, server.address);
-  const picture = await fetch(new URL('/Vuv/download?file=remote-control.jpg', server.address));
-  const chosen = Buffer.from(await picture.arrayBuffer());
+  const chosen = await samplePhoto(server.address);
   await openOrder(tablet, STATION);
   await work(tablet, 'En route', 'On site');
   await tablet.context().setOffline(true);
@@ -116,7 +102,7 @@ test('photos outlive a kill, reach the server after their form, and are in the w
   await fetchAll(page);
   await unmasked(page);
   await page.waitForTimeout(SURPRISE);
-  await look(page, '.jpg');
+  await openPicture(row(page, '.jpg').first());
 });
 
 test('the lists follow what the desk does with their orders', async ({ tablet, server }) => {
@@ -135,7 +121,7 @@ test('the lists follow what the desk does with their orders', async ({ tablet, s
   await openForm(tablet, 'Safety on site');
   await takePhoto(tablet);
   await tap(tablet, 'Photos');
-  await look(tablet, '.jpg');
+  await openPicture(row(tablet, '.jpg').first());
   await desk.withdrawOrder('4170002');
   await answer(tablet, 'has been removed from your list', 'OK');
   await tablet.locator('#tasklist').waitFor();

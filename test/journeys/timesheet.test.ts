@@ -1,13 +1,14 @@
 import type { Page } from 'playwright';
 import { expect } from 'vitest';
-import { openOrder, SURPRISE, signIn, signOut, tap, unmasked, work } from '../../scripts/browser.js';
+import { chooseRow, openOrder, SURPRISE, signIn, signOut, tap, unmasked, work } from '../../scripts/browser.js';
 import { Desk } from '../backoffice/Desk.ts';
 import { allSent, begin } from './support/begin.ts';
 import * as form from './support/beginDay.ts';
 import { test } from './support/client.ts';
 import { choose } from './support/filling.ts';
+import { keysIn } from './support/keysIn.ts';
 import { kill } from './support/kill.ts';
-import { act, chooseRow } from './support/panels.ts';
+import { act } from './support/panels.ts';
 import { stallWrite } from './support/stallWrite.ts';
 
 const REPAIR = 'Check low voltage';
@@ -48,6 +49,8 @@ test('the server gets each hour of a day once, though the network was away and t
   await work(phone, 'En route');
   await pass(phone, 1);
   await phone.context().setOffline(true);
+  // Each write locks this table, so by then the step before is stored.
+  await keysIn(phone, 'FeatureModel');
   await phone.evaluate(stallWrite);
   await work(phone, 'On site');
 

@@ -165,16 +165,18 @@ describe('a client that ends', () => {
 
 describe('a full device', () => {
   let makeRoom: () => void;
+  /** A write that is under way when there is room still fails. */
+  const askedSince = () => {
+    client().database.tryAgain();
+    return asked();
+  };
 
   beforeEach(() => {
     const { prototype } = page.window.IDBTransaction;
     const commit = vi.spyOn(prototype, 'commit').mockImplementation(function (this: IDBTransaction) {
       this.abort();
     });
-    makeRoom = () => {
-      commit.mockRestore();
-      client().database.tryAgain();
-    };
+    makeRoom = () => commit.mockRestore();
   });
 
   test('acts on each notice once, and acknowledges all when there is room again', async () => {
@@ -186,7 +188,7 @@ describe('a full device', () => {
     await pull(true);
     await expect.poll(asked).toEqual(['GET', '2', 'GET', 'GET', '3', 'GET']);
     makeRoom();
-    await expect.poll(asked).toEqual(['GET', '2', 'GET', 'GET', '3', 'GET', 'GET', 'DELETE', 'GET']);
+    await expect.poll(askedSince).toEqual(['GET', '2', 'GET', 'GET', '3', 'GET', 'GET', 'DELETE', 'GET']);
     expect((await acknowledged())[0]).toHaveLength(3);
   });
 

@@ -5,24 +5,15 @@ import { DevicePosition } from 'Morlan/mobile/common/Map';
 import { Task } from 'Morlan/mobile/logic/Task';
 import type { Release } from 'framework/events/Observable';
 import { find } from 'framework/ui/registry';
-import type { Fix, LocationFacility } from 'platform/Location';
 import { afterEach, beforeAll, beforeEach, expect, test, vi } from 'vitest';
 import { bring, emptyDevice } from '../orders/support';
+import { standingAt } from '../support/standingAt';
 import { element, list, row, shown, startPhone } from './support';
-
-const HERE = { latitude: 54.5, longitude: -2.59, accuracy: 10 } as Fix;
-const GEO: LocationFacility = {
-  lastFix: HERE,
-  requestFix: async () => HERE,
-  follow() {},
-  onFix: () => () => {},
-  onError: () => () => {},
-};
 
 let release: Release;
 
 beforeAll(async () => {
-  vi.spyOn(DevicePosition, 'getGeo').mockReturnValue(GEO);
+  vi.spyOn(DevicePosition, 'getGeo').mockReturnValue(standingAt({ latitude: 54.5, longitude: -2.59 }));
   await startPhone();
 });
 beforeEach(async () => {

@@ -6,29 +6,22 @@ import { UserPreference } from 'Morlan/mobile/logic/UserPreference';
 import type { Release } from 'framework/events/Observable';
 import { paintedFrame } from 'framework/ui/frames';
 import { find } from 'framework/ui/registry';
-import type { Fix, LocationFacility } from 'platform/Location';
 import { afterEach, beforeAll, beforeEach, expect, test, vi } from 'vitest';
 import { page } from 'vitest/browser';
 import { activities, activity, answerActivities, answerDetails, details, signIn } from '../orders/support';
 import { touch } from '../support/finger';
+import { standingAt } from '../support/standingAt';
 import { forgetForms } from '../updates/support';
 import { arriveAtActivities, emptyTablet, startTablet, tap } from './support';
 
-const lastFix: Fix = { latitude: 54.5, longitude: -2.6, altitude: null, accuracy: 10, altitudeAccuracy: null };
-const standing: LocationFacility = {
-  lastFix,
-  requestFix: async () => lastFix,
-  follow() {},
-  onFix: () => () => {},
-  onError: () => () => {},
-};
+const HERE = { latitude: 54.5, longitude: -2.6 };
 
 let view: MapView;
 let release: Release;
 
 beforeAll(async () => {
   await startTablet();
-  view = new MapView(standing, { hasPopups: true });
+  view = new MapView(standingAt(HERE), { hasPopups: true });
   find('#mappane')!.add(view);
   await vi.waitUntil(() => view.isReady);
 });
@@ -50,8 +43,8 @@ const states = () => records().map(({ data }) => data.ReviewState);
 async function arrive({ isInspection = true } = {}): Promise<void> {
   arriveAtActivities(isInspection);
   for (const [index, one] of records().slice(0, 2).entries()) {
-    const ActivityPositionLatitude = lastFix.latitude + index / 111.2;
-    one.set({ ActivityPositionLatitude, ActivityPositionLongitude: lastFix.longitude });
+    const ActivityPositionLatitude = HERE.latitude + index / 111.2;
+    one.set({ ActivityPositionLatitude, ActivityPositionLongitude: HERE.longitude });
   }
   tap('btnmap');
   // Until the next frame, the markers of the test before are there, which look the same.
@@ -112,7 +105,7 @@ test('from marker to marker, until nothing is left to do', async () => {
 
 test('a finger that taps twice on Good marks one activity, in the pop-up and beside the map', async () => {
   await arrive();
-  const { latitude, longitude } = lastFix;
+  const { latitude, longitude } = HERE;
   view.map!.setView([latitude, longitude], 18, { animate: false });
   locate(0);
   await shows('1* | Details Good Issue | -');

@@ -6,19 +6,12 @@ import { Task } from 'Morlan/mobile/logic/Task';
 import type { Release } from 'framework/events/Observable';
 import { paintedFrame } from 'framework/ui/frames';
 import { find } from 'framework/ui/registry';
-import type { Fix, LocationFacility } from 'platform/Location';
 import { afterEach, beforeAll, beforeEach, describe, expect, test, vi } from 'vitest';
 import { answerSteps, bring, bringStep, signIn } from '../orders/support';
+import { standingAt } from '../support/standingAt';
 import { choose, emptyTablet, startTablet, tap } from './support';
 
-const lastFix: Fix = { latitude: 54.5, longitude: -2.6, altitude: null, accuracy: 10, altitudeAccuracy: null };
-const standing: LocationFacility = {
-  lastFix,
-  requestFix: async () => lastFix,
-  follow() {},
-  onFix: () => () => {},
-  onError: () => () => {},
-};
+const HERE = { latitude: 54.5, longitude: -2.6 };
 
 let view: MapView;
 let release: Release;
@@ -26,7 +19,7 @@ let orders: Record<string, Order>;
 
 beforeAll(async () => {
   await startTablet();
-  view = new MapView(standing, { hasPopups: true });
+  view = new MapView(standingAt(HERE), { hasPopups: true });
   vi.spyOn(view, 'route').mockImplementation(() => {});
   find('#mappane')!.add(view);
   await vi.waitUntil(() => view.isReady);
@@ -41,7 +34,7 @@ afterEach(() => release());
 
 /** So many kilometres north of the device. */
 const placedAt = (distance: number) => ({
-  data: { PositionLatitude: lastFix.latitude + distance / 111, PositionLongitude: lastFix.longitude },
+  data: { PositionLatitude: HERE.latitude + distance / 111, PositionLongitude: HERE.longitude },
 });
 
 const work = () => app.getController('ActionController')!.processNextOperation();

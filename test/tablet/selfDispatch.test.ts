@@ -7,23 +7,14 @@ import { SelfDispatch } from 'Morlan/mobile/logic/SelfDispatch';
 import { Task } from 'Morlan/mobile/logic/Task';
 import type { Release } from 'framework/events/Observable';
 import { find } from 'framework/ui/registry';
-import type { Fix, LocationFacility } from 'platform/Location';
 import { afterEach, beforeAll, beforeEach, expect, test, vi } from 'vitest';
 import { page } from 'vitest/browser';
 import { CrewClient } from '../backoffice/CrewClient';
 import { Desk } from '../backoffice/Desk';
 import { bring, signIn } from '../orders/support';
 import { expectError } from '../support/setup';
+import { standingAt } from '../support/standingAt';
 import { choose, emptyTablet, screen, startTablet } from './support';
-
-const lastFix: Fix = { latitude: 54.4975, longitude: -2.5905, altitude: null, accuracy: 10, altitudeAccuracy: null };
-const standing: LocationFacility = {
-  lastFix,
-  requestFix: async () => lastFix,
-  follow() {},
-  onFix: () => () => {},
-  onError: () => () => {},
-};
 
 const desk = new Desk(location.origin);
 const SEARCH = '/viewport/order/userAssignable';
@@ -37,7 +28,7 @@ beforeAll(async () => {
   await startTablet();
   Comm.saveAuthentication(new CrewClient('', 'crew1').headers);
   vi.spyOn(Login, 'getPassword').mockReturnValue('crew1');
-  view = new MapView(standing, { hasPopups: true });
+  view = new MapView(standingAt({ latitude: 54.4975, longitude: -2.5905 }), { hasPopups: true });
   find('#mappane')!.add(view);
   await vi.waitUntil(() => view.isReady);
 });

@@ -65,6 +65,10 @@ export async function downloadOrders(): Promise<void> {
   await complete;
 }
 
+/** The first of the orders with a meter, which have several forms. */
+export const findMeterOrder = () =>
+  getStore('TaskDetailStore').allRecords.find(({ data }) => data.ActivityName === 'Meter')!;
+
 /** Opens a form of an order or an activity, in place of the one before. The activity has it on its list. */
 export async function openForm(owner: FormOwner, formName: string): Promise<InputForm> {
   const { OrderNumber, ActivityNumber } = owner.data;

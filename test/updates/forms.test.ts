@@ -5,7 +5,7 @@ import { Task } from 'Morlan/mobile/logic/Task';
 import { TaskUpdate } from 'Morlan/mobile/logic/TaskUpdate';
 import type { InputForm } from 'Morlan/ux/InputForm';
 import { afterEach, beforeAll, expect, test, vi } from 'vitest';
-import { downloadOrders, fillIn, openForm, startWork } from './filling';
+import { downloadOrders, fillIn, findMeterOrder, openForm, startWork } from './filling';
 
 let order: Order;
 let form: InputForm;
@@ -13,7 +13,7 @@ let form: InputForm;
 beforeAll(async () => {
   await startWork();
   await downloadOrders();
-  order = getStore('TaskDetailStore').allRecords.find(({ data }) => data.ActivityName === 'Meter')!;
+  order = findMeterOrder();
 });
 afterEach(() => {
   getStore('TaskUpdateStore').removeAll();

@@ -19,7 +19,7 @@ import { desk } from '../configuration/sample';
 import { type } from '../forms/support';
 import { answerActivities, answerDetails } from '../orders/support';
 import { expectError } from '../support/setup';
-import { downloadOrders, fillIn, openForm, startWork } from './filling';
+import { downloadOrders, fillIn, findMeterOrder, openForm, startWork } from './filling';
 
 const READING = { MeterReadingValue: 98_000, MeterAccessNotes: 'Mind the dog' };
 
@@ -48,7 +48,7 @@ beforeAll(async () => {
   app.on('updateSubmitted', (update) => submitted.push(update));
   app.on('updateRefused', (update) => refused.push(update));
   await downloadOrders();
-  order = getStore('TaskDetailStore').allRecords.find(({ data }) => data.ActivityName === 'Meter')!;
+  order = findMeterOrder();
 });
 beforeEach(() => {
   sendAgain = Comm.holdQueue();

@@ -1,12 +1,10 @@
 import type { Page } from 'playwright';
-import { SURPRISE, tap } from '../../../scripts/browser.js';
+import { askToSignIn, SURPRISE, tap } from '../../../scripts/browser.js';
 import { answer } from './panels.ts';
 
 /** Signs in where the deployment has a form for the start of a day, and waits for the form. */
 export async function signIn(page: Page): Promise<void> {
-  await page.getByPlaceholder('Username').fill('crew1');
-  await page.getByPlaceholder('Password', { exact: true }).fill('crew1');
-  await tap(page, 'Sign in');
+  await askToSignIn(page);
   await page.getByRole('dialog', { name: 'Start of your day' }).waitFor();
   await page.waitForTimeout(SURPRISE);
 }

@@ -15,11 +15,3 @@ export async function answer(page: Page, text: string, button: string): Promise<
   await page.waitForTimeout(SURPRISE);
   await tap(page, button);
 }
-
-/** Chooses a row of the main menu. */
-export async function chooseRow(page: Page, row: string): Promise<void> {
-  await page.locator('#mainMenu, #btnmainmenu').tap();
-  await page.waitForTimeout(SURPRISE);
-  await page.locator('#menu').getByText(row, { exact: true }).tap();
-  await page.waitForTimeout(SURPRISE);
-}

@@ -3,6 +3,12 @@ import type { Page } from 'playwright';
 import { SURPRISE, tap, unmasked } from '../../../scripts/browser.js';
 import type { Desk } from '../../backoffice/Desk.ts';
 
+/** A picture that the album could have. */
+export async function samplePhoto(origin: string): Promise<Buffer> {
+  const photo = await fetch(new URL('/Vuv/download?file=remote-control.jpg', origin));
+  return Buffer.from(await photo.arrayBuffer());
+}
+
 /** Chooses a picture of the album. */
 export async function choosePhoto(page: Page, buffer: Buffer): Promise<void> {
   const [chooser] = await Promise.all([page.waitForEvent('filechooser'), tap(page, 'Choose photo')]);

@@ -46,6 +46,8 @@ export class Turns {
   readonly #waiting = new Set<Turn>();
   /** Changes that no table takes as they are, each with what must not be erased before they are stored. */
   readonly #unwritable = new Set<Turn>();
+  /** Rows were put since the last failure. That one was erased says nothing: a full database still does that. */
+  #hasRoom = false;
   /** The changes whose sources have been told that they aren't stored. */
   readonly #told = new WeakSet<RowChange>();
 
@@ -177,9 +179,9 @@ export class Turns {
       attempt(`${source.className}.stored`, () => source.stored?.(stored));
     }
     this.#tellNotStored(left);
-    // A full database still erases rows: that says nothing about room.
+    this.#hasRoom ||= hasPut;
     const failed = [...this.#waiting, ...this.#inFlight].filter(({ hasFailed, isEmpty }) => hasFailed && !isEmpty);
-    if (hasPut && !failed.length) this.#report(true);
+    if (this.#hasRoom && !failed.length) this.#report(true);
     turn.end();
   }
 
@@ -194,6 +196,7 @@ export class Turns {
       logFailure(`Not stored yet: changes of ${names}`, failure);
     }
     turn.hasFailed = true;
+    this.#hasRoom = false;
     this.#waiting.add(turn);
     setTimeout(() => this.#tryAgain(turn), RETRY_DELAY);
     for (const [later, { transaction, isFinal }] of this.#underWay) {
