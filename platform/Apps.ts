@@ -97,6 +97,8 @@ class BrowserApps implements AppsFacility {
     let text = body;
     try {
       follow(addressOf(new Blob([await files.readBytes(path)])), { download: nameOf(path) });
+      // The link of the mail would take the place of a download that has only just begun in Safari.
+      await new Promise((done) => setTimeout(done, 100));
       text += `\n${note}${nameOf(path)}`;
     } catch (failure) {
       log('WARN', `Log file not attached: ${failure}`);
