@@ -49,6 +49,10 @@ function makeFieldByHand({ xtype, name, label: text }: FieldSettings, id: string
   } else {
     input.placeholder = ' ';
     if (xtype === 'numberfield') input.inputMode = 'decimal';
+    if (xtype === 'textareafield') {
+      field.className = 'ui-field ui-textarea';
+      field.dataset.text = '';
+    }
   }
   field.append(label, input);
   return field;
