@@ -4,7 +4,7 @@ import type { Button } from './Button';
 import type { Component } from './Component';
 import { Container, type ContainerConfig, type ContainerEvents } from './Container';
 import { Field, settleFields } from './Field';
-import type { Mark } from './marking';
+import { type Mark, prepareMarks } from './marking';
 import { componentOf } from './registry';
 
 declare module 'framework/ui/factory' {
@@ -30,6 +30,8 @@ export class FormPanel extends Container {
 
   /** The fields that have taken their values from the present record. */
   #filled = new WeakSet<Field>();
+  /** The first marks of a record belong to what the user sees of it at first: they stand there at once. */
+  #hasBeenMarked = false;
 
   /** The record comes after the fields that it fills. */
   constructor({ record, ...config }: ContainerConfig = {}) {
@@ -74,6 +76,7 @@ export class FormPanel extends Container {
     this.settle();
     super.record = record;
     this.clearMarks();
+    this.#hasBeenMarked = false;
     this.#filled = new WeakSet();
     this.#fill(this.fields);
   }
@@ -101,6 +104,11 @@ export class FormPanel extends Container {
   /** Says what is the matter with these values, or with what these buttons open, and takes back all else. */
   setMarks(marks: ReadonlyMap<Field | Button, Mark>): void {
     for (const marked of this.marked) if (!marks.has(marked)) marked.mark = undefined;
+    prepareMarks(
+      Array.from(marks.keys(), ({ element }) => element),
+      this.#hasBeenMarked,
+    );
+    this.#hasBeenMarked = true;
     for (const [marked, mark] of marks) {
       if (marked.mark?.kind !== mark.kind || marked.mark.text !== mark.text) marked.mark = mark;
     }

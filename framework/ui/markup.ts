@@ -37,7 +37,7 @@ export function showText(element: Element, text: string | Markup | null | undefi
 
 /** Safari gives up a tap if the text node that it began on is replaced before it ends, as when a field is left by it. */
 function showPlain(element: Element, text: string): void {
-  const [first, ...others] = element.childNodes;
-  if (first instanceof Text && !others.length) first.data = text;
+  const { firstChild } = element;
+  if (firstChild instanceof Text && !firstChild.nextSibling) firstChild.data = text;
   else element.textContent = text;
 }

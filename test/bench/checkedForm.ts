@@ -15,6 +15,7 @@ import { find } from 'framework/ui/registry';
 import 'framework/ui/kinds';
 import 'Morlan/ux/kinds';
 import 'resources/styles/theme.css';
+import { setLogSink } from 'platform/log';
 import { configure, connect, downloadConfiguration } from '../configuration/sample';
 
 /** It has 200 fields, and a rule for each. */
@@ -29,6 +30,8 @@ function prepared(): Promise<void> {
 
 async function prepare(): Promise<void> {
   if (!find('#root')) new Root();
+  // In a browser that is driven, each line on the console takes time, on a device none.
+  setLogSink(() => {});
   configure(await downloadConfiguration());
   loadConfigs();
   await connect();

@@ -106,6 +106,8 @@ async function askForOrders() {
       PositionLongitude: -2.6 + ((index * 104_729) % ORDERS) / 12_500,
     })),
   );
+  // The browser lists so many requests and no more, and the modules of this page come first.
+  performance.clearResourceTimings();
   OfflineMap.start();
   app.fire('taskRefreshComplete', true, []);
   let longest = 0;
