@@ -133,16 +133,16 @@ describe('an order that changes', () => {
       theirs.add({ OrderNumber: 'c' });
       forms.add({ OrderNumber: 'c', FormName: 'PoleCheck', IsDraft: true });
     });
-    await restart();
     // On a busy machine the next page can read before the last one's changes have reached the database.
-    await restored();
-    await restart();
-    await window.client.forms.load();
-    expect(window.client.forms.records.map(({ data }) => data)).toMatchObject([{ OrderNumber: 'c', IsDraft: true }]);
-    expect((await restored()).records.map(({ data }) => data)).toMatchObject([
-      { OrderNumber: 'a', JobCode: '2' },
-      { OrderNumber: 'c' },
-    ]);
+    await vi.waitFor(async () => {
+      await restart();
+      await window.client.forms.load();
+      expect(window.client.forms.records.map(({ data }) => data)).toMatchObject([{ OrderNumber: 'c', IsDraft: true }]);
+      expect((await restored()).records.map(({ data }) => data)).toMatchObject([
+        { OrderNumber: 'a', JobCode: '2' },
+        { OrderNumber: 'c' },
+      ]);
+    }, 10_000);
     close();
   });
 });
