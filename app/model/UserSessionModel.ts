@@ -25,6 +25,8 @@ export interface UserSessionData {
   HasOutstandingLogOff: boolean;
   /** With the sign-off that began last, changes of timesheets go that the server doesn't know. */
   AreTimesheetsGivenUp: boolean;
+  /** When the last sign-off began, in milliseconds since 1970. 0 once the crew member goes on. */
+  SigningOffSince: number;
   /** The server has refused to go on with the session. On the device it stays open until a new one begins. */
   IsClosedByServer: boolean;
   /** The server has refused the user's password. Until it accepts a sign-in, none begins by itself. */
@@ -58,6 +60,7 @@ export const UserSessionModel = RecordType.define<UserSessionData>({
     { name: 'ActivityDetailPanel', type: 'int' },
     { name: 'HasOutstandingLogOff', type: 'boolean' },
     { name: 'AreTimesheetsGivenUp', type: 'boolean' },
+    { name: 'SigningOffSince', type: 'int' },
     { name: 'IsClosedByServer', type: 'boolean' },
     { name: 'IsPasswordRefused', type: 'boolean' },
     { name: 'OutstandingSupervisorLogOff', type: 'boolean' },

@@ -11,8 +11,9 @@ import 'framework/ui/kinds';
 import 'Morlan/ux/kinds';
 import 'resources/icons/icons.css';
 import 'resources/styles/theme.css';
-import { afterEach, beforeAll, beforeEach, describe, expect, test, vi } from 'vitest';
+import { afterAll, afterEach, beforeAll, beforeEach, describe, expect, test, vi } from 'vitest';
 import { page, userEvent } from 'vitest/browser';
+import { browser } from '../platform/browser';
 import { expectError } from '../support/setup';
 
 const NOW = new Date(2026, 5, 9, 14, 27, 33);
@@ -144,6 +145,21 @@ describe('the wheels', () => {
     await tap('Done');
     expect(field.value).toEqual(new Date(2036, 2, 27, 1, 59));
     expect(document.activeElement).toBe(field.input);
+  });
+});
+
+describe('when the clock goes back', () => {
+  beforeAll(() => browser('Emulation.setTimezoneOverride', { timezoneId: 'Europe/London' }));
+  afterAll(() => browser('Emulation.setTimezoneOverride', { timezoneId: '' }));
+
+  test.each(['2026-10-25T00:15', '2026-10-25T01:15'])('%s stays in its hour', async (time) => {
+    const field = add({ xtype: 'datetimepickerfield', label: 'Finished', value: new Date(`${time}:30Z`) });
+    expect(field.value).toEqual(new Date(`${time}Z`));
+    await open();
+    expect(shown().slice(3)).toEqual(['01', '15', 'AM']);
+    await turn('minute', '16');
+    await tap('Done');
+    expect(field.value).toEqual(new Date(`${time.replace('15', '16')}Z`));
   });
 });
 

@@ -1,6 +1,16 @@
 import type { Page } from 'playwright';
 import { expect } from 'vitest';
-import { chooseRow, openOrder, SURPRISE, signIn, signOut, tap, unmasked, work } from '../../scripts/browser.js';
+import {
+  chooseInUserMenu,
+  chooseRow,
+  openOrder,
+  SURPRISE,
+  signIn,
+  signOut,
+  tap,
+  unmasked,
+  work,
+} from '../../scripts/browser.js';
 import { Desk } from '../backoffice/Desk.ts';
 import { allSent, begin } from './support/begin.ts';
 import * as form from './support/beginDay.ts';
@@ -8,15 +18,18 @@ import { test } from './support/client.ts';
 import { choose } from './support/filling.ts';
 import { keysIn } from './support/keysIn.ts';
 import { kill } from './support/kill.ts';
-import { act } from './support/panels.ts';
+import { act, answer } from './support/panels.ts';
 import { stallWrite } from './support/stallWrite.ts';
 
 const REPAIR = 'Check low voltage';
 const HOUR = 3_600_000;
 
-/** Gives what sets the clock of a page forward, by so many hours. It has to have been set before the client starts. */
+/**
+ * Gives what sets the clock of a page forward, by so many hours. It has to have been set before the client starts. The clock
+ * begins at a quarter of an hour, to which hours are rounded.
+ */
 function startClock() {
-  let time = Date.now();
+  let time = Math.floor(Date.now() / (HOUR / 4)) * (HOUR / 4);
   return (page: Page, hours: number) => {
     time += hours * HOUR;
     return page.clock.setSystemTime(time);
@@ -75,6 +88,57 @@ test('the server gets each hour of a day once, though the network was away and t
   await allSent(page);
   expect(await hoursOf(desk)).toEqual(['TRV 60', 'JOB 120', 'LUNCH 60']);
 });
+
+test.for([
+  {
+    title: 'closed',
+    delay: 60_000,
+    async sleep(page: Page, pass: ReturnType<typeof startClock>, address: string) {
+      const next = await kill(page);
+      await pass(next, 16);
+      await signIn(next, address);
+      await openOrder(next, REPAIR);
+      return next;
+    },
+  },
+  {
+    title: 'asleep',
+    delay: 1000,
+    async sleep(page: Page, pass: ReturnType<typeof startClock>) {
+      const refusal = 'Some messages have not been sent';
+      await page.getByText(refusal).waitFor();
+      await pass(page, 16);
+      await answer(page, refusal, 'OK');
+      // When the network returns, the queue tries at once.
+      for (const isOffline of [true, false]) await page.context().setOffline(isOffline);
+      return page;
+    },
+  },
+])(
+  'nobody works the night when a sign-off is cut with the client $title',
+  async ({ delay, sleep }, { phone, server }) => {
+    const pass = startClock();
+    await pass(phone, 0);
+    const desk = await begin(phone, server.address);
+    await openOrder(phone, REPAIR);
+    await work(phone, 'En route', 'On site');
+    await allSent(phone);
+    await pass(phone, 2);
+    const path = '/ZVWeb/resources/users/crew1/timesheet';
+    await desk.fault({ method: 'PUT', path, status: 0, delay });
+    await chooseInUserMenu(phone, /^sign out$/i);
+    await answer(phone, 'Are you sure', 'Yes');
+    const isUnderWay = async () => (await desk.requests()).some((request) => request.path === path && !request.status);
+    await expect.poll(isUnderWay).toBe(true);
+
+    const page = await sleep(phone, pass, server.address);
+    await pass(page, 0.5);
+    await act(page, 'Suspend');
+    await giveReason(page, 'Weather');
+    await allSent(page);
+    expect(await hoursOf(desk)).toEqual(['TRV 0', 'JOB 120', 'JOB 30']);
+  },
+);
 
 /** The entries that the crew member is asked about: "JOB 2:00". */
 async function saveEntries(page: Page, ...entries: string[]): Promise<void> {

@@ -6,13 +6,16 @@ import { Comm } from 'Morlan/mobile/comm/Comm';
 import { Features } from 'Morlan/mobile/logic/Features';
 import { Timesheet } from 'Morlan/mobile/logic/Timesheet';
 import { UserBusiness } from 'Morlan/mobile/logic/UserBusiness';
+import { DateTimePicker } from 'Morlan/ux/field/DateTimePicker';
 import type { InputForm } from 'Morlan/ux/InputForm';
 import type { Release } from 'framework/events/Observable';
 import { find, findById } from 'framework/ui/registry';
 import { device } from 'platform/Device';
-import { afterEach, beforeAll, beforeEach, expect, test, vi } from 'vitest';
+import { afterAll, afterEach, beforeAll, beforeEach, describe, expect, test, vi } from 'vitest';
+import { page, userEvent } from 'vitest/browser';
 import { connect, desk } from '../configuration/sample';
 import { signIn } from '../orders/support';
+import { browser } from '../platform/browser';
 import { touch } from '../support/finger';
 import { emptyTablet, startTablet, tap } from './support';
 
@@ -171,6 +174,74 @@ test('without a timesheet the crew member learns of that', async () => {
   app.fire('openTimesheet');
   await answer('No Timesheet', 'ok');
   await vi.waitFor(() => expect(enabled()).toEqual(['btntimesheetretrieve']));
+});
+
+test('hours on their way to the server show once it has them, and until then nobody reads that there is no timesheet', async () => {
+  // biome-ignore lint/performance/useDomNodeTextContent: what is hidden has a text too
+  const shown = () => find('#timesheetcontainer')!.element.innerText;
+  await desk.fault({ path: '/ZVWeb/resources/users/crew1/timesheet/', status: 204 });
+  app.fire('openTimesheet');
+  await answer('No Timesheet', 'ok');
+  expect(shown()).not.toContain('on their way');
+  tap('btntimesheetaddentry');
+  (await form('timesheetrightpane')).field('TimeEntryType')!.value = 'MEETING';
+  tap('btntimesheetsave');
+  await vi.waitFor(() => expect(shown()).toContain('Hours are on their way to the server'));
+  expect(shown()).not.toContain('No Timesheet');
+
+  app.fire('closeActiveScreen');
+  Comm.setNetworkConnectivity(false);
+  app.fire('openTimesheet');
+  await answer('Cannot contact server', 'ok');
+  expect(shown()).not.toContain('No Timesheet');
+  Comm.setNetworkConnectivity(true);
+  release();
+  Comm.restartTimer();
+  await vi.waitFor(() => expect(shown()).toContain('MEETING'), 5000);
+  expect(shown()).not.toContain('on their way');
+});
+
+describe('in the night in which the clock goes back', () => {
+  beforeAll(() => browser('Emulation.setTimezoneOverride', { timezoneId: 'Europe/London' }));
+  afterAll(() => browser('Emulation.setTimezoneOverride', { timezoneId: '' }));
+
+  test('an entry keeps its hours when the wheels are left as they were', async () => {
+    vi.useFakeTimers({ toFake: ['Date'] });
+    for (const [time, state] of [
+      ['00:15', '2'],
+      ['01:15', '3'],
+      ['01:45', '1'],
+    ] as const) {
+      vi.setSystemTime(`2026-10-25T${time}:20Z`);
+      UserBusiness.changeUserState(state);
+    }
+    vi.useRealTimers();
+    await vi.waitUntil(() => find('#inlinetimesheetentrylist')?.isVisible);
+    const done = page.getByRole('button', { name: 'Done' });
+    for (const entry of inline().records) {
+      find('#inlinetimesheetentrylist')!.selected = entry;
+      const { fields } = await form('inlinetimesheetrightpane');
+      for (const field of fields) {
+        if (!(field instanceof DateTimePicker)) continue;
+        field.showPicker();
+        await userEvent.click(done);
+        await vi.waitUntil(() => !done.elements().length);
+      }
+    }
+    tap('btninlinetimesheetsave');
+    await vi.waitFor(() => expect(Timesheet.isSending()).toBe(true));
+    release();
+    Comm.restartTimer();
+    await vi.waitFor(() => expect(Timesheet.isSending()).toBe(false), 5000);
+    const { Timesheets } = await desk.member('crew1');
+    const own = Timesheets.flatMap(({ TimeEntries }: any) => TimeEntries).filter(
+      ({ TimeEntryId }: any) => !TimeEntryId.startsWith('sample'),
+    );
+    expect(own.map(({ TimeEntryType, TimeEntryDuration }: any) => [TimeEntryType, TimeEntryDuration])).toEqual([
+      ['TRV', 60],
+      ['JOB', 30],
+    ]);
+  });
 });
 
 test.each([

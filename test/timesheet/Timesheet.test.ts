@@ -5,6 +5,7 @@ import { ENTRY_ACTION, type TimeEntry, VAL_RESULT } from 'Mobile/model/Timesheet
 import { getStore } from 'Mobile/store/getStore';
 import { createStores } from 'Mobile/store/stores';
 import { Engine } from 'Morlan/common/validation/Engine';
+import type { FieldName } from 'Morlan/common/validation/fieldNames';
 import { Comm } from 'Morlan/mobile/comm/Comm';
 import { Queue } from 'Morlan/mobile/comm/Queue';
 import { getConfigValue } from 'Morlan/mobile/common/config/access';
@@ -137,6 +138,12 @@ test('a clock that was fast costs the time of one entry only', () => {
 test.each([
   { change: 'empty its start', event: 'Open', values: { RoundedStartDateTime: null }, sent: 'TRV -11:00 a' },
   { change: 'shorten it', event: 'Submit', values: { RoundedEndDateTime: `${DAY}10:30Z` }, sent: 'TRV 10:00-10:30 a' },
+  {
+    change: 'end it early',
+    event: undefined,
+    values: { RoundedEndDateTime: `${DAY}10:30Z` },
+    sent: 'TRV 10:00-10:30 a',
+  },
 ])('rules that $change don’t touch what comes after an entry', ({ event, values, sent }) => {
   vi.spyOn(Engine, 'validateRecord').mockImplementation((entry, _, present) => {
     if (present === event && entry.data.TimeEntryType === 'TRV') entry.set(values);
@@ -147,6 +154,22 @@ test.each([
   at('11:00');
   Task.onsite(order);
   expect([waiting(), open()]).toEqual([[[sent]], ['JOB 11:00- a']]);
+});
+
+test('rules check an entry once more when it ends', () => {
+  vi.spyOn(device, 'type', 'get').mockReturnValue('Tablet');
+  setOption(1);
+  vi.spyOn(Engine, 'validateRecord').mockImplementation((entry) => {
+    const { errors } = Engine.getValidationErrors(entry);
+    errors.clear();
+    if (!entry.data.RoundedEndDateTime) errors.set('RoundedEndDateTime' as FieldName, ['When did it end?']);
+  });
+  const marksOf = (entry: TimeEntry | null | undefined) => entry?.data.TsValError;
+  Task.enroute(bring('a'));
+  expect(marksOf(Timesheet.getCurrentTimeEntry())).toBe(VAL_RESULT.ERROR);
+  Timesheet.beginLogOff({ areChangesGivenUp: false });
+  UserBusiness.changeUserState('1');
+  expect(inline().records.map(marksOf)).toEqual([VAL_RESULT.NONE, VAL_RESULT.NONE]);
 });
 
 test('rules don’t find the order that the crew leaves in the entry of a break', () => {
@@ -203,6 +226,8 @@ test('time goes on after a sign-off that fails, and ends with one that succeeds'
   Timesheet.beginLogOff({ areChangesGivenUp: false });
   Timesheet.beginLogOff({ areChangesGivenUp: false });
   expect([waiting(), open()]).toEqual([[['TRV 10:00-11:00 a']], ['TRV 11:00- a']]);
+  at('11:04');
+  Login.fire('logOffFailed');
   at('11:30');
   Timesheet.beginLogOff({ areChangesGivenUp: false });
   expect(waiting()).toEqual([['TRV 10:00-11:00 a'], ['TRV 11:00-11:30 a']]);
@@ -212,6 +237,43 @@ test('time goes on after a sign-off that fails, and ends with one that succeeds'
   Timesheet.beginLogOff({ areChangesGivenUp: true });
   await Login.logOff();
   expect(entries().count).toBe(0);
+});
+
+test.each([
+  {
+    end: 'the crew member has read that it failed',
+    async act() {
+      await desk.fault({ method: 'PUT', path: '/ZVWeb/resources/users/', status: 503 });
+      await Login.submitLogOff();
+      document.querySelector<HTMLElement>('dialog [value=ok]')!.click();
+    },
+    goesOn: true,
+  },
+  { end: 'they sign in again', act: () => Login.fire('loggedOn'), goesOn: true },
+  {
+    end: 'a new session begins',
+    act() {
+      UserBusiness.updateUserState('1');
+      Login.fire('loggedOn');
+      app.fire('userSettingsLoaded');
+    },
+    goesOn: false,
+  },
+  { end: 'the order is withdrawn', act: () => UserBusiness.changeUserState('1'), goesOn: false },
+  {
+    end: 'the server has ended the session',
+    act: () => Timesheet.beginLogOff({ areChangesGivenUp: false }),
+    goesOn: true,
+  },
+])('nobody has worked from a sign-off that was cut until $end', async ({ act, goesOn }) => {
+  vi.spyOn(app.getController('AuthController') as any, 'onLogOn').mockImplementation(() => {});
+  at('07:00');
+  Task.onsite(bring('a'));
+  at('10:00');
+  Timesheet.beginLogOff({ areChangesGivenUp: false });
+  at('18:00');
+  await act();
+  await expect.poll(() => [waiting(), open()]).toEqual([[['JOB 07:00-10:00 a']], goesOn ? ['JOB 18:00- a'] : []]);
 });
 
 test('an entry that a new session finds open ends with it', () => {
@@ -323,6 +385,12 @@ test.each([
   app.fire('appActivated');
   await vi.waitFor(() => expect(heard).toHaveBeenCalledOnce());
   stop();
+});
+
+test('however many messages come at once, rejected timesheets are asked for one request at a time', async () => {
+  const get = vi.spyOn(Comm, 'sendGetRequest');
+  await Promise.all(Array.from({ length: 18 }, () => Timesheet.checkForRejectedTimesheets()));
+  expect(get).toHaveBeenCalledTimes(2);
 });
 
 test.each([

@@ -11,6 +11,7 @@ import { followRecords } from 'framework/data/followRecords';
 import type { Button } from 'framework/ui/Button';
 import type { Container } from 'framework/ui/Container';
 import type { Grid } from 'framework/ui/Grid';
+import type { Label } from 'framework/ui/Label';
 import { askYesNo, showAlert } from 'framework/ui/MessageBox';
 import { hideMask, showMask } from 'framework/ui/masks';
 import type { TextAreaField } from 'framework/ui/TextAreaField';
@@ -31,6 +32,7 @@ declare module 'framework/ui/ids' {
     rejectnotesbtn: Button;
     previousts: Button;
     nextts: Button;
+    timesheetinfo: Label;
     timesheetentrylist: Grid;
     timesheetrightpane: Container;
     timesheettoprighttoolbar: Container;
@@ -63,6 +65,7 @@ export class TimesheetController extends TimeEntriesController {
   protected readonly notesPanel = this.reference('#rejectnotespanel');
   protected readonly notes = this.reference('#rejectnotes');
   protected readonly closeNotesButton = this.reference('#rejectnotesclosebtn');
+  protected readonly info = this.reference('#timesheetinfo');
   protected readonly grid = this.reference('#timesheetentrylist');
   protected readonly formPane = this.reference('#timesheetrightpane');
   protected readonly formBar = this.reference('#timesheettoprighttoolbar');
@@ -179,6 +182,7 @@ export class TimesheetController extends TimeEntriesController {
     this.saveButton()!.disabled = !isChanged;
     this.submitButton()!.disabled = isChanged || !entries.count || Timesheet.isSaving();
     this.retrieveButton()!.disabled = this.#isWaiting || store.storeHasChanges() || Timesheet.isSending();
+    this.#tellOfSending();
   }
 
   /** Offers the timesheets, the oldest first. */
@@ -196,6 +200,14 @@ export class TimesheetController extends TimeEntriesController {
     this.notesButton()!.hidden = !this.#timesheet?.data.RejectedComment;
     this.previousButton()!.disabled = !this.#neighbour(-1);
     this.nextButton()!.disabled = !this.#neighbour(1);
+  }
+
+  /** Whoever read meanwhile that there is no timesheet would enter the same hours again. */
+  #tellOfSending(): void {
+    const isSending = Timesheet.isSendingEntries();
+    this.info()!.hidden = !isSending;
+    this.selector()!.hidden = isSending && !getStore('TimesheetStore').count;
+    this.formPane()!.down('#tsPanelMsg')!.hidden = isSending && !this.entries.count;
   }
 
   get #timesheet() {

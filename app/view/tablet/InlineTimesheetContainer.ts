@@ -13,13 +13,7 @@ export class InlineTimesheetContainer extends Container {
       items: timeEntryPanes({
         name: 'inlinetimesheet',
         store: getStore('InlineTimesheetEntryStore'),
-        top: {
-          xtype: 'label',
-          id: 'inlinetimesheetinfo',
-          docked: 'top',
-          cls: 'm-ts-info',
-          text: text('InlineTimesheetTitle'),
-        },
+        info: text('InlineTimesheetTitle'),
         actions: [
           { id: 'btninlinetimesheetdiscard', ui: 'secondary', text: text('ButtonDiscard') },
           { id: 'btninlinetimesheetsave', ui: 'primary', text: text('ButtonSave') },

@@ -37,6 +37,7 @@ export class TimesheetContainer extends Container {
               { xtype: 'button', id: 'nextts', iconCls: 'kep-icon-chevron-right', label: text('ButtonNext') },
             ],
           },
+          info: text('TimesheetSending'),
           actions: [
             { id: 'btntimesheetsubmit', ui: 'primary', text: text('ButtonSubmit') },
             { id: 'btntimesheetsave', ui: 'primary', text: text('ButtonSave') },

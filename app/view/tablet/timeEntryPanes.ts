@@ -14,8 +14,10 @@ interface PanesConfig {
   /** The ids begin with it. */
   name: 'timesheet' | 'inlinetimesheet';
   store: StoreBase<TimesheetEntryData>;
+  /** Stands over all else. */
+  top?: Item;
   /** Stands over the entries. */
-  top: Item;
+  info: string;
   /** What can be done with all entries. */
   actions: ButtonConfig[];
 }
@@ -56,14 +58,15 @@ const columns = (): GridColumn[] => [
 ];
 
 /** Time entries at the left, and the form of the selected one at the right. */
-export const timeEntryPanes = ({ name, store, top, actions }: PanesConfig): Item[] => [
+export const timeEntryPanes = ({ name, store, top, info, actions }: PanesConfig): Item[] => [
   {
     xtype: 'container',
     id: `${name}leftpane`,
     cls: 'm-ts-left-pane',
     layout: 'fit',
     items: [
-      top,
+      ...(top ? [top] : []),
+      { xtype: 'label', id: `${name}info`, docked: 'top', cls: 'm-ts-info', text: info },
       new Grid({ id: `${name}entrylist`, store, columns: columns() }),
       {
         xtype: 'toolbar',

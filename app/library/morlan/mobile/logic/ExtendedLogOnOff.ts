@@ -101,8 +101,9 @@ export const ExtendedLogOnOff = new (class ExtendedLogOnOff {
   }
 })();
 
-function refuseSignOff(): void {
-  showAlert(text('ErrorHeader'), text('SignOutWithMessages'));
+async function refuseSignOff(): Promise<void> {
+  await showAlert(text('ErrorHeader'), text('SignOutWithMessages'));
+  Login.fire('logOffFailed');
 }
 
 /** On a phone the crew member has been asked, and a form can be cancelled. Neither says that something will be lost. */

@@ -77,6 +77,8 @@ export const Login = new (class Login extends Observable {
     loggedOn: [];
     /** The session closes in this turn, and what goes with it. */
     closing: [];
+    /** The crew member has read that they stay signed in. */
+    logOffFailed: [];
     /** The client has to start anew. */
     loggedOff: [];
     /** The sign-in has ended, and the crew member may try again. */
@@ -327,7 +329,7 @@ export const Login = new (class Login extends Observable {
     const response = await Comm.sendPutRequest(resource`users/${this.#username}/state`, toMessageText(message));
     // A server that doesn't know the user any more needs no sign-off.
     if (!isSuccess(response) && !isRequestNotAuthorize(response)) {
-      this.onSubmitFailure(response);
+      this.onSubmitFailure(response).then(() => this.fire('logOffFailed'));
       return false;
     }
     await this.logOff();
@@ -352,10 +354,10 @@ export const Login = new (class Login extends Observable {
     app.fire('signoffCleanup');
   }
 
-  onSubmitFailure(response: ServerResponse): void {
+  async onSubmitFailure(response: ServerResponse): Promise<void> {
     hideAllBusyMask();
     changeSession({ HasOutstandingLogOff: false });
-    displayServerMessage(response);
+    await displayServerMessage(response);
   }
 
   /** An accepted sign-in to the session that is still open. The password may be a new one. */

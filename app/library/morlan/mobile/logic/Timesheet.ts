@@ -27,6 +27,7 @@ import { Picklist } from './Picklist';
 import { getActiveOrderRecord } from './task/transitions';
 import { markOverlaps } from './timesheet/checks';
 import {
+  beginAgain,
   closeEntry,
   continueEntry,
   isJustContinued,
@@ -49,6 +50,9 @@ type TimesheetOption = (typeof TIMESHEET_OPTION_TYPES)[keyof typeof TIMESHEET_OP
 
 const { NO_TIMESHEET, AUTOMATIC } = TIMESHEET_OPTION_TYPES;
 
+/** A sign-off that takes longer, in milliseconds, has lost its crew member: the client was closed, or asleep. */
+const PATIENCE = 5 * 60_000;
+
 /** What has come of an attempt to read timesheets, and what the crew member is to be told. */
 interface Reading {
   isRead: boolean;
@@ -68,6 +72,8 @@ export const Timesheet = new (class Timesheet extends Observable {
   };
 
   #isReadDue = false;
+  #isCheckDue = false;
+  #checking: Promise<void> | undefined;
   #reading: Promise<Reading> | undefined;
 
   start(): void {
@@ -88,8 +94,14 @@ export const Timesheet = new (class Timesheet extends Observable {
     });
     app.on('EVENT_MSG_DEQUEUE', () => this.#readWhenSent());
     Login.on('closing', () => this.#endSession());
+    for (const event of ['loggedOn', 'logOffFailed'] as const) Login.on(event, () => this.#goOn());
     Comm.on('messageRefused', takeBack);
-    for (const event of ENTRY_ANSWERS) Comm.on(event, (isSuccessful) => !isSuccessful && this.fire('unsent'));
+    for (const event of ENTRY_ANSWERS) {
+      Comm.on(event, (isSuccessful) => {
+        if (isSuccessful) this.#isReadDue = true;
+        else this.fire('unsent');
+      });
+    }
     Comm.on('sendTimesheetResponse', (isSuccessful, { status }) => {
       Logger.info(`Response from server for sent timesheet entries: ${isSuccessful}`);
       if (status === Globals.httpStatus.NO_CONTENT) this.#isReadDue = true;
@@ -117,13 +129,15 @@ export const Timesheet = new (class Timesheet extends Observable {
 
   /** Ends the open entry, and begins the one that goes with the present state. */
   userStateChanged(): void {
+    this.#goOn();
     const option = this.getTimesheetOption();
     if (option === NO_TIMESHEET) return;
     const state = UserBusiness.getCurrentUserState();
     const time = getCurrentTimestampNoSeconds();
     const closed = closeEntry(time);
-    // The next entry begins there without a gap, whatever rules make of this one when it is sent.
+    // The next entry begins there without a gap, whatever rules make of this one.
     const end = closed?.data.RoundedEndDateTime;
+    if (closed) runRules(closed);
     if (option === AUTOMATIC) this.sendTimesheet(true, TIMESHEET_ACTION.SAVE);
     if (state !== USER_STATE.AVAILABLE) openEntry(state, time, end);
     if (closed && option !== AUTOMATIC && state !== USER_STATE.ONSITE) app.fire('openInlineTimesheet');
@@ -135,13 +149,17 @@ export const Timesheet = new (class Timesheet extends Observable {
    * member has agreed to that. Gives whether there are entries that they have to see to first.
    */
   beginLogOff({ areChangesGivenUp }: { areChangesGivenUp: boolean }): boolean {
-    changeSession({ AreTimesheetsGivenUp: areChangesGivenUp });
+    this.#goOn();
+    changeSession({ AreTimesheetsGivenUp: areChangesGivenUp, SigningOffSince: Date.now() });
     const option = this.getTimesheetOption();
     if (option === NO_TIMESHEET || !getSession()?.data.LoggedOn) return false;
     const time = getCurrentTimestampNoSeconds();
     // A second attempt right after the first one has nothing to end.
     const closed = isJustContinued(time) ? undefined : closeEntry(time);
-    if (closed) continueEntry(closed, time);
+    if (closed) {
+      continueEntry(closed, time);
+      runRules(closed);
+    }
     if (option === AUTOMATIC) this.sendTimesheet(true, TIMESHEET_ACTION.SAVE);
     return option !== AUTOMATIC && getStore('InlineTimesheetEntryStore').count > 0;
   }
@@ -199,6 +217,11 @@ export const Timesheet = new (class Timesheet extends Observable {
     return timesheetMessages().length > 0;
   }
 
+  /** So has one with time entries. One that only submits a timesheet brings none. */
+  isSendingEntries(): boolean {
+    return timesheetMessages().some(({ data }) => data.callbackEvent);
+  }
+
   /** So has one with changes that the crew member made on the screen. Until then the timesheet can't be submitted. */
   isSaving(): boolean {
     return timesheetMessages().some(({ data }) => data.callbackEvent === 'sendTimesheetResponse');
@@ -216,8 +239,25 @@ export const Timesheet = new (class Timesheet extends Observable {
     return this.#reading;
   }
 
-  /** Has the menu show whether there are rejected timesheets. */
-  async checkForRejectedTimesheets(): Promise<void> {
+  /** Has the menu show whether there are rejected timesheets. Of all calls during a check, one more comes after it. */
+  checkForRejectedTimesheets(): Promise<void> {
+    this.#isCheckDue = true;
+    this.#checking ??= this.#checkWhileDue();
+    return this.#checking;
+  }
+
+  async #checkWhileDue(): Promise<void> {
+    try {
+      while (this.#isCheckDue) {
+        this.#isCheckDue = false;
+        await this.#check();
+      }
+    } finally {
+      this.#checking = undefined;
+    }
+  }
+
+  async #check(): Promise<void> {
     const user = getStore('CurrentUserStore').getCurrentUserID();
     if (!Features.enabled.Timesheet_v2 || this.getTimesheetOption() === NO_TIMESHEET || !user) return;
     const response = await Comm.sendGetRequest(resource`users/${user}/timesheet/rejected`);
@@ -255,11 +295,10 @@ export const Timesheet = new (class Timesheet extends Observable {
       Logger.info('Timesheets with unsaved changes are not read');
       return { isRead: false };
     }
+    const isSending = this.isSending();
+    this.#isReadDue ||= isSending;
     if (!Comm.getNetworkConnectivity()) return { isRead: false, message: text('ServerNotRespondingMsg') };
-    if (this.isSending()) {
-      this.#isReadDue = true;
-      return { isRead: false };
-    }
+    if (isSending) return { isRead: false };
     const user = getStore('CurrentUserStore').getCurrentUserID()!;
     const url = Features.enabled.Timesheet_v2
       ? resource`users/${user}/timesheet/${timesheetId}`
@@ -324,6 +363,14 @@ export const Timesheet = new (class Timesheet extends Observable {
     if (!this.#isReadDue || this.isSending()) return;
     this.#isReadDue = false;
     this.fire('readable');
+  }
+
+  /** Nobody works while they wait for a sign-off. If that took long, what is open begins only at this moment. */
+  #goOn(): void {
+    const since = getSession()?.data.SigningOffSince;
+    if (!since) return;
+    changeSession({ SigningOffSince: 0 });
+    if (Date.now() - since > PATIENCE) beginAgain(getCurrentTimestampNoSeconds());
   }
 
   #endSession(): void {

@@ -26,11 +26,14 @@ function isMoment(value: unknown): value is Moment {
   return typeof value === 'object' && value !== null && 'year' in value;
 }
 
-/** The date to the minute, the same object where it is that already. */
+/**
+ * The date to the minute, the same object where it is that already. It isn't put together again from its parts: when the
+ * clock goes back, an hour comes twice.
+ */
 function toMinute(date: Date): Date | null {
-  const time = new Date(date).setSeconds(0, 0);
-  if (Number.isNaN(time)) return null;
-  return time === date.getTime() ? date : new Date(time);
+  const beyond = date.getSeconds() * 1000 + date.getMilliseconds();
+  if (Number.isNaN(beyond)) return null;
+  return beyond ? new Date(date.getTime() - beyond) : date;
 }
 
 /** A date with a time of day, chosen by wheels. */

@@ -78,6 +78,8 @@ export class DateTime extends Panel {
 
   readonly #isHalfDay = devicePatterns._ampmFlag;
   readonly #slots = new Map<Slot, Wheel>();
+  /** How far UTC is ahead of the clock at the time that was set, in minutes. */
+  #offset = 0;
 
   constructor(config: DateTimeConfig = {}) {
     super({ modal: true, slide: 'bottom', bottom: 0, ...config });
@@ -144,12 +146,16 @@ export class DateTime extends Panel {
   /** The time that the wheels show. What they have no wheel for is as it is now. */
   get value(): Date {
     const { month, day, year, hour, minute } = this.#readParts();
-    return new Date(year, month - 1, Math.min(day, getDaysInMonth(month, year)), hour, minute);
+    const date = new Date(year, month - 1, Math.min(day, getDaysInMonth(month, year)), hour, minute);
+    // When the clock goes back, an hour comes twice: this is the one in which the clock was as at the time that was set.
+    const other = new Date(date.getTime() + (this.#offset - date.getTimezoneOffset()) * 60_000);
+    return other.getTimezoneOffset() === this.#offset ? other : date;
   }
   /** Without a value the wheels show the present moment. */
   set value(value: Date | null) {
     const date = value ?? new Date();
     const parts = this.#split(date);
+    this.#offset = date.getTimezoneOffset();
     this.#fitDays(date);
     for (const [slot, wheel] of this.#slots) wheel.value = parts[slot];
   }

@@ -180,6 +180,7 @@ export const english = {
   ButtonDiscard: 'Discard',
   InlineTimesheetTitle: 'The following entries will be added to your timesheet.',
   NoTimesheets: 'No Timesheet',
+  TimesheetSending: 'Hours are on their way to the server. They show here once it has them.',
   TimesheetDiscardWarning: 'Are you sure you want to discard these timesheet entries?',
   TimesheetSubmitted: 'Timesheet submitted',
   TimesheetDeleteWarning: 'Would you like to delete this timesheet entry?',

@@ -68,6 +68,7 @@ export const turkish: Partial<Record<keyof typeof english, string>> = {
   EmergencyEnded: 'Acil durumunuzun sonu',
   UserDetails: 'Bilgileriniz',
   Photo: 'Fotoğraf',
+  TimesheetSending: 'Çalışma saatleri sunucuya gönderiliyor. Sunucuya ulaşınca burada görünecek.',
   TapToFillIn: 'Doldurmak için dokunun',
   NothingEntered: 'Henüz bir şey girilmedi',
   OrderNotCompleted: '{0} numaralı iş tamamlanmadı: artık bu işin sahasında değilsiniz.',

@@ -21,13 +21,13 @@ export function isRequestNotAuthorize(response: Partial<ServerResponse> | undefi
 
 /**
  * Tells the user that a request failed, in the caller's words, else in the server's. To a caller that gives its
- * controller a refused credential means the end of the session instead.
+ * controller a refused credential means the end of the session instead. Fulfilled once the user has read it.
  */
-export function displayServerMessage(
+export async function displayServerMessage(
   response: Partial<ServerResponse> | undefined,
   controller?: Controller,
   message?: string,
-): void {
+): Promise<void> {
   const body = readBody(response);
   if (isRequestNotAuthorize(response)) {
     if (controller) {
@@ -39,8 +39,8 @@ export function displayServerMessage(
   if (message) Logger.warn(`Displayed message to a user: [${message}]`);
   const isUseful = response?.status && response.status !== INTERNAL_ERROR && body.Status !== INTERNAL_ERROR;
   const reason = message || (isUseful && typeof body.Message === 'string' && body.Message);
-  if (reason) showAlert(text('ErrorHeader'), reason);
-  else showAlert(text('InformationHeader'), text('ServerNotRespondingMsg'));
+  if (reason) await showAlert(text('ErrorHeader'), reason);
+  else await showAlert(text('InformationHeader'), text('ServerNotRespondingMsg'));
 }
 
 /** What the server says in its answer. What isn't JSON comes from something in front of it. */

@@ -15,6 +15,7 @@ import { Logger } from 'Morlan/mobile/common/Logger';
 import { roundDateTime } from 'Morlan/mobile/common/utilities/roundDateTime';
 import { CrewAvailability } from 'Morlan/mobile/logic/CrewAvailability';
 import { getActiveOrderRecord } from 'Morlan/mobile/logic/task/transitions';
+import { UserBusiness } from 'Morlan/mobile/logic/UserBusiness';
 import { UserRecord } from 'Morlan/mobile/logic/UserRecord';
 import type { Values } from 'framework/data/fields';
 import { setMark } from './marks';
@@ -94,6 +95,13 @@ export function continueEntry({ data }: TimeEntry, time: string): void {
     ActualStartDateTime: time,
     RoundedStartDateTime: RoundedEndDateTime,
   });
+}
+
+/** The open entry begins at this time instead. Whoever is free for work, as in a new session, has nothing to go on with. */
+export function beginAgain(time: string): void {
+  const current = getStore('CurrentTimesheetEntryStore');
+  if (UserBusiness.getCurrentUserState() === USER_STATE.AVAILABLE) current.removeAll();
+  else current.first?.set({ ActualStartDateTime: time, RoundedStartDateTime: rounded(time) } as Values);
 }
 
 /** Has no time passed since a sign-off ended what the open entry goes on with? */
