@@ -77,6 +77,10 @@ export class AuthController extends Controller {
     this.#showCard = resolve;
   });
   #isForcedLogOff = false;
+  /** A notice has asked for it. Another sign-in doesn't make up for that. */
+  #isLogOffOrdered = false;
+  /** The client signs in by itself, so that an alarm gets through. */
+  #renewal: Promise<void> | undefined;
   /** The client has put in the password, and nobody has typed it anew since. */
   #isPasswordFilledIn = false;
 
@@ -102,12 +106,12 @@ export class AuthController extends Controller {
     Login.on('loggedOff', () => device.restart());
     Login.on('showLoginPane', () => this.onShowLoginPane());
     Login.on('showChangePWPane', () => this.onShowChangePWPane());
-    Emergency.on('signInNeeded', async () => {
-      if (await Login.renewSession()) Emergency.urge();
+    Emergency.on('signInNeeded', () => {
+      this.#renewal = this.renewSession();
     });
     app.on('appActivated', () => this.mobileNextState('M_ON'));
     app.on('signoffCleanup', () => this.mobileNextState('M_IN'));
-    app.on('forceLogOff', () => this.forceLogOff());
+    app.on('forceLogOff', (cause) => this.forceLogOff(cause));
     app.on('allRecordsCleared', ({ storeId }) => Logger.verbose(`${storeId} records have been removed`));
     app.on('failedToClearRecords', ({ storeId }) => this.onFailedToClearRecords(storeId));
   }
@@ -152,6 +156,8 @@ export class AuthController extends Controller {
     const rememberMe = this.rememberMe();
     if (rememberMe) rememberMe.value = localValues.get('remembermeflag') === 'true';
     this.#fillInUser();
+    // Whoever is in danger need not type: the server is asked once more, and then the alarm renews the session.
+    if (session?.IsInEmergency && isResumeLoginEnabled()) changeSession({ IsClosedByServer: false });
     if (!session?.LoggedOn || session.IsClosedByServer || session.IsPasswordRefused || !isResumeLoginEnabled()) return;
     const password = decryptPassword(session.Password);
     if (!password) return;
@@ -234,18 +240,35 @@ export class AuthController extends Controller {
     }
   }
 
+  protected async renewSession(): Promise<void> {
+    if (await Login.renewSession()) Emergency.urge();
+  }
+
   /** Several requests can meet the same refusal: the crew is told once. */
-  protected async forceLogOff(): Promise<void> {
+  protected async forceLogOff(cause?: 'notice'): Promise<void> {
+    this.#isLogOffOrdered ||= cause === 'notice';
     if (this.#isForcedLogOff) return;
     this.#isForcedLogOff = true;
-    // With the client the lock screen would go, or the countdown before it.
-    await Emergency.whenOver();
+    if (Emergency.isUnderWay) {
+      // With the client the lock screen would go, or the countdown before it.
+      await Emergency.whenOver();
+      await this.#renewal;
+      // If the session hasn't been renewed for the alarm, the next message is refused, too.
+      if (!this.#isLogOffOrdered) {
+        this.#goOn();
+        return;
+      }
+    }
     // The client starts anew before the banner could show all of that.
     const unread = app.getController('NotificationController')!.takeUnread();
     await showAlert(text('WarningHeader'), [text('ForcedLogoff'), ...unread].join('<br><br>'));
     showMask('screen', { text: text('SignOutMask') });
     Timesheet.beginLogOff({ areChangesGivenUp: false });
-    if (await Login.submitLogOff()) return;
+    if (!(await Login.submitLogOff())) this.#goOn();
+  }
+
+  /** The crew stays signed in, and the next refusal counts again. */
+  #goOn(): void {
     this.#isForcedLogOff = false;
     Comm.restartTimer();
   }

@@ -12,6 +12,8 @@ export interface UserSessionData {
   LoggedOn: boolean;
   State: UserState | '';
   IsInEmergency: boolean;
+  /** From the first second of the countdown until the server knows of the emergency, or it has ended. */
+  IsEmergencyUnconfirmed: boolean;
   SessionKey: string;
   UserRole: string;
   /** The server that the session belongs to: protocol, host and port. */
@@ -19,6 +21,8 @@ export interface UserSessionData {
   /** Encrypted. */
   Password: string;
   PushPort: number;
+  /** The form with which the day began, as the server has accepted it. */
+  ExtendedData: object | '';
   /** 1 while the panel with the details of an activity is left open. */
   ActivityDetailPanel: 0 | 1;
   /** A sign-off was started and not finished. */
@@ -52,11 +56,13 @@ export const UserSessionModel = RecordType.define<UserSessionData>({
     { name: 'LoggedOn', type: 'boolean' },
     { name: 'State', type: 'string' },
     { name: 'IsInEmergency', type: 'boolean' },
+    { name: 'IsEmergencyUnconfirmed', type: 'boolean' },
     { name: 'SessionKey', type: 'string' },
     { name: 'UserRole', type: 'string' },
     { name: 'ServerPath', type: 'string' },
     { name: 'Password', type: 'string' },
     { name: 'PushPort', type: 'int' },
+    { name: 'ExtendedData', defaultValue: '' },
     { name: 'ActivityDetailPanel', type: 'int' },
     { name: 'HasOutstandingLogOff', type: 'boolean' },
     { name: 'AreTimesheetsGivenUp', type: 'boolean' },

@@ -3,6 +3,7 @@ import type { Button } from 'framework/ui/Button';
 import type { Container } from 'framework/ui/Container';
 import type { FieldSet } from 'framework/ui/FieldSet';
 import type { ItemConfig } from 'framework/ui/factory';
+import type { Label } from 'framework/ui/Label';
 import type { NumberField } from 'framework/ui/NumberField';
 import type { PasswordField } from 'framework/ui/PasswordField';
 import type { TextField } from 'framework/ui/TextField';
@@ -12,6 +13,7 @@ import './signInItems.css';
 declare module 'framework/ui/ids' {
   interface Ids {
     loginpane: Container;
+    signinemergency: Label;
     loginid: TextField;
     password: PasswordField;
     btnlogin: Button;
@@ -37,6 +39,9 @@ declare module 'framework/ui/ids' {
 
 /** User names, passwords and addresses are typed as they are; the device may not put in what it thinks is meant. */
 export const AS_TYPED = { autocomplete: 'off', autocorrect: 'off', autocapitalize: 'off' } as const;
+
+/** What the last run has left of an emergency, if anything. */
+export const emergencyNotice = (): ItemConfig => ({ xtype: 'label', id: 'signinemergency', hidden: true });
 
 /** What the sign-in cards of phone and tablet ask for. */
 export const signInFields = (): ItemConfig[] => [

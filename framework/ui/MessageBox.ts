@@ -21,8 +21,22 @@ export interface Message {
 const ANSWERS = ['cancel', 'no', 'yes', 'ok'] as const;
 const AFFIRMATIVE: readonly Answer[] = ['yes', 'ok'];
 
-/** Each opens one message box. The first of them is on the screen. */
+/** Each opens one message box. */
 const waiting: (() => void)[] = [];
+let isOpen = false;
+let isHeld = false;
+
+function openNext(): void {
+  if (isOpen || isHeld) return;
+  isOpen = waiting.length > 0;
+  waiting.shift()?.();
+}
+
+/** Whether message boxes wait instead of opening. One that is open stays. */
+export function holdMessages(areHeld: boolean): void {
+  isHeld = areHeld;
+  openNext();
+}
 
 function open({ title, text, buttons = ['ok'], buttonTexts }: Message, answer: (button: Answer) => void): void {
   const texts = { ...language.buttonTexts, ...buttonTexts };
@@ -55,8 +69,8 @@ function open({ title, text, buttons = ['ok'], buttonTexts }: Message, answer: (
     if (!button) return;
     uncover();
     answer(button.value as Answer);
-    waiting.shift();
-    waiting[0]?.();
+    isOpen = false;
+    openNext();
   });
 }
 
@@ -68,7 +82,7 @@ export function showMessage(message: Message, onAnswer?: (button: Answer) => unk
   const answer = new Promise<Answer>((resolve) => {
     waiting.push(() => open(message, resolve));
   });
-  if (waiting.length === 1) waiting[0]!();
+  openNext();
   if (onAnswer) answer.then(onAnswer).catch((failure) => logFailure('MessageBox.onAnswer', failure));
   return answer;
 }

@@ -2,6 +2,7 @@ import { app } from 'Mobile/app';
 import { getStore } from 'Mobile/store/getStore';
 import { Emergency } from 'Morlan/mobile/logic/Emergency';
 import { Login } from 'Morlan/mobile/logic/Login';
+import { showAlert } from 'framework/ui/MessageBox';
 import { beforeAll, expect, test, vi } from 'vitest';
 import { emptyDevice } from '../orders/support';
 import { shown, startPhone } from './support';
@@ -17,7 +18,7 @@ test('nothing that happens by itself takes the countdown or the lock screen away
   const closePanels = () => app.getController('TaskController')!.closePanels();
   const dialog = () => document.querySelector('dialog');
   app.fire('emergencyTap');
-  app.fire('forceLogOff');
+  app.fire('forceLogOff', 'notice');
   closePanels();
   expect(shown('emergencypanel')).toBe('Emergency Countdown to emergency to disable. 00:10 seconds Cancel');
   Emergency.setEmergency();
@@ -33,4 +34,18 @@ test('nothing that happens by itself takes the countdown or the lock screen away
   dialog()!.querySelector('button')!.click();
   await vi.waitFor(() => expect(submitLogOff).toHaveBeenCalledOnce());
   expect(shown('lockscreenpane')).toBeUndefined();
+});
+
+test('a message that comes while an emergency counts down opens afterwards', async () => {
+  const dialog = () => document.querySelector('dialog');
+  for (const end of [() => Emergency.callOff(), () => Emergency.setEmergency()]) {
+    app.fire('emergencyTap');
+    const answer = showAlert('', 'An order was withdrawn');
+    expect(dialog()).toBeNull();
+    end();
+    expect(dialog()?.textContent).toContain('An order was withdrawn');
+    dialog()!.querySelector('button')!.click();
+    await answer;
+  }
+  Emergency.clearEmergency();
 });

@@ -231,29 +231,112 @@ test('a server that refuses to go on with the session is asked for a new one, an
   expect(actions).toEqual(['Logon', 'Reconnect', 'Logon', 'Reconnect', 'Logon']);
 });
 
-test.each([
-  { title: 'goes on with it', signOns: ['Reconnect'] },
-  { title: 'only begins a new one', signOns: ['Reconnect', 'Logon'] },
-])('an alarm reaches a server that has ended the session and $title, though nobody signs in', async ({ signOns }) => {
-  await signIn('crew2');
-  const { window } = page;
+/** A server that has ended the session refuses whatever the user says, until it accepts this. It has no time for others. */
+let awaited = '';
+/** How the client has asked to go on since. */
+const signOns: string[] = [];
+
+function guardSession(window: Window & typeof globalThis): void {
   const { fetch } = window;
-  let isEnded = true;
-  const begun: string[] = [];
   window.fetch = async (input, options) => {
-    const url = String(input);
-    if (url.includes('/v2/users/')) {
-      begun.push(Object.keys(JSON.parse(String(options!.body)))[0]!);
-      isEnded = begun.length < signOns.length;
-    }
-    if (isEnded && url.includes('/users/')) return new Response('', { status: 401 });
-    return fetch(input, options);
+    if (!awaited || !String(input).includes('/users/')) return fetch(input, options);
+    const action = Object.keys(JSON.parse(String(options?.body ?? '{}')))[0]!;
+    if (String(input).includes('/v2/')) signOns.push(action);
+    const refusal = new Response('', { status: action === 'Logon' ? 503 : 401 });
+    const response = action === awaited ? await fetch(input, options) : refusal;
+    if (response.ok) awaited = '';
+    return response;
   };
+}
+
+/** The client then knows its server from the start. */
+async function openByLink(prepare?: typeof guardSession): Promise<void> {
+  page.close();
+  const query = `?host=${location.hostname}&port=${location.port}&protocol=http`;
+  page = await openClient('list', { query, prepare });
+}
+
+const isInEmergency = async () => (await desk.member('crew2')).IsInEmergency;
+const sockets = async () => (await desk.requests()).filter(({ path }) => path === '/ZVWeb/push').length;
+
+test.each([
+  { title: 'goes on with it', accepted: 'Reconnect', said: ['Reconnect'] },
+  { title: 'only begins a new one', accepted: 'Logon', said: ['Reconnect', 'Logon'] },
+])('an alarm reaches a server that has ended the session and $title, and the crew works on', async (given) => {
+  await signIn('crew2');
+  await expect.poll(sockets, PATIENCE).toBe(1);
+  const { SessionKey } = session()!;
+  guardSession(page.window);
+  signOns.length = 0;
+  awaited = given.accepted;
+  if (awaited === 'Logon') session()!.SessionKey = 'that of the ended session';
   client().Emergency.setEmergency();
-  await expect.poll(async () => (await desk.member('crew2')).IsInEmergency, PATIENCE).toBe(true);
-  expect([begun, screen().querySelector('dialog')]).toEqual([signOns, null]);
+  await expect.poll(isInEmergency, PATIENCE).toBe(true);
+  expect([signOns, screen().querySelector('dialog')]).toEqual([given.said, null]);
+  await expect.poll(sockets, PATIENCE).toBe(given.said.length);
   client().Emergency.clearEmergency();
+  await expect.poll(isInEmergency, PATIENCE).toBe(false);
+  expect(session()).toMatchObject({ SessionKey, IsClosedByServer: false });
+  expect(screen().querySelector('dialog')).toBeNull();
+
+  client().Emergency.countDown();
+  client().app.fire('forceLogOff');
+  client().app.fire('forceLogOff', 'notice');
+  client().Emergency.callOff();
   await answer('You will be signed out');
+});
+
+test('an alarm gets through to an ended session after a restart, too, where days begin with a form', async () => {
+  await desk.resetWithSignOnForms(0);
+  await desk.setRules('LogOnRecord', 'ZVHE.validation.rules.LogOnRecord = {};');
+  await desk.configure('features', { ResumeLogin: true });
+  await openByLink(guardSession);
+  await client().signIn('crew2');
+  const submit = () => screen().querySelector<HTMLElement>('#btnextendedlogonsend:enabled');
+  await expect.poll(submit, PATIENCE).toBeTruthy();
+  submit()!.click();
+  await expect.poll(() => session()?.LoggedOn, PATIENCE).toBe(true);
+  awaited = 'nothing';
+  client().Emergency.setEmergency();
+  await expect.poll(() => session()!.IsClosedByServer, PATIENCE).toBe(true);
+  await page.restart();
+  awaited = 'Logon';
+  await expect.poll(isInEmergency, PATIENCE).toBe(true);
+  expect(screen().querySelector('dialog, #extendedlogonpanel')).toBeNull();
+});
+
+test.each([
+  { left: 'a countdown', says: 'may not have reached anybody yet' },
+  {
+    left: 'an alarm that waits for the network',
+    isOffline: true,
+    isRaised: true,
+    says: 'may not have reached anybody yet',
+  },
+  { left: 'an alarm that the server knows', isRaised: true, says: 'Enter your password when you are safe' },
+])('the sign-in card tells of $left, until somebody has signed in', async ({ isOffline, isRaised, says }) => {
+  const notice = () => screen().querySelector('#signinemergency:not([hidden])')?.textContent;
+  await signIn('crew2');
+  if (isOffline) client().Comm.setNetworkConnectivity(false);
+  client().Emergency.countDown();
+  if (isRaised) client().Emergency.setEmergency();
+  if (isRaised && !isOffline) await expect.poll(isInEmergency, PATIENCE).toBe(true);
+  await expect.poll(() => session()!.IsEmergencyUnconfirmed).toBe(isOffline || !isRaised);
+  await client().getStore('UserSessionStore').sync();
+  await page.restart();
+  await expect.poll(notice, PATIENCE).toContain(says);
+  await signIn('crew2');
+  expect(session()).toMatchObject({ IsInEmergency: false, IsEmergencyUnconfirmed: false });
+});
+
+test('a client that signs in by itself goes on with the countdown', async () => {
+  await desk.configure('features', { ResumeLogin: true });
+  await openByLink();
+  await signIn('crew2');
+  client().Emergency.countDown();
+  await page.restart();
+  const countdown = () => screen().querySelector('#emergencypanel')?.textContent;
+  await expect.poll(countdown, PATIENCE).toContain('Seconds until your emergency');
 });
 
 test('a refused credential ends the session without losing a message, or what the crew has still to read', async () => {

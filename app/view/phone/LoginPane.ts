@@ -1,4 +1,4 @@
-import { serverInfoLink, signInButton, signInFields } from 'Mobile/view/signInItems';
+import { emergencyNotice, serverInfoLink, signInButton, signInFields } from 'Mobile/view/signInItems';
 import { text } from 'Morlan/mobile/common/Localization';
 import type { CheckboxField } from 'framework/ui/CheckboxField';
 import { SignInCard } from './SignInCard';
@@ -15,6 +15,7 @@ export class LoginPane extends SignInCard {
     super({
       id: 'loginpane',
       items: [
+        emergencyNotice(),
         { xtype: 'fieldset', items: signInFields() },
         {
           xtype: 'container',

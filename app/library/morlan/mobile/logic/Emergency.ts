@@ -80,6 +80,7 @@ export const Emergency = new (class Emergency extends Observable {
   countDown(): void {
     if (this.#isUnderWay) return;
     this.#isUnderWay = true;
+    changeSession({ IsEmergencyUnconfirmed: true });
     let left = SECONDS_BEFORE_EMERGENCY;
     const end = Date.now() + left * 1000;
     this.#countdown = setInterval(() => {
@@ -137,12 +138,14 @@ export const Emergency = new (class Emergency extends Observable {
 
   #confirm(): void {
     this.#stopTimers();
+    changeSession({ IsEmergencyUnconfirmed: false });
     this.fire('confirmed');
   }
 
   #end(): void {
     this.#stopTimers();
     this.#isUnderWay = false;
+    changeSession({ IsEmergencyUnconfirmed: false });
     this.fire('ended');
   }
 

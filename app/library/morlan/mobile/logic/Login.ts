@@ -189,12 +189,23 @@ export const Login = new (class Login extends Observable {
    */
   async renewSession(): Promise<boolean> {
     if (!isSuccess(await this.#authenticate())) return false;
-    return isSuccess(await this.#announce()) || isSuccess(await this.#announce());
+    const { ExtendedData } = getSession()!.data;
+    let response = await this.#announce(ExtendedData);
+    if (!isSuccess(response)) response = await this.#announce(ExtendedData);
+    if (!isSuccess(response)) return false;
+    if (this.isResuming()) return true;
+    // A new session has a key of its own.
+    const reply = readReply(response);
+    if (!reply) return false;
+    const { SessionKey, PushPort } = reply;
+    changeSession({ IsClosedByServer: false, SessionKey, PushPort });
+    this.startPushService();
+    return true;
   }
 
   /**
-   * Tells the server that the user is at work: anew, with what the deployment asks for then, or after a restart still. If
-   * it refuses the one, the next attempt is made with the other.
+   * Tells the server that the user is at work: anew, with the form that the deployment has for that, or after a restart
+   * still. If it refuses the one, the next attempt is made with the other.
    */
   async #announce(ExtendedData: ExtendedData = ''): Promise<ServerResponse> {
     const isResuming = this.isResuming();
@@ -202,7 +213,7 @@ export const Login = new (class Login extends Observable {
     const DeviceToken = getDeviceToken();
     const SignatureID = Globals.LOGON_SIGNATURE_ID;
     const message = isResuming
-      ? { Reconnect: { SubmittedAt, ...sentFrom.numbers(), DeviceToken, ExtendedData, SignatureID } }
+      ? { Reconnect: { SubmittedAt, ...sentFrom.numbers(), DeviceToken, ExtendedData: '', SignatureID } }
       : {
           Logon: {
             SubmittedAt,
@@ -229,7 +240,9 @@ export const Login = new (class Login extends Observable {
     const isResuming = this.isResuming();
     const response = await this.#announce(extendedData);
     if (!isSuccess(response)) {
-      if (await this.#goOnOffline(isOutage(response.status))) return;
+      // Nobody can sign in on a locked device. Its alarm renews the session.
+      const isLocked = this.#passwordOrigin === 'filled in' && !!getSession()?.data.IsInEmergency;
+      if (await this.#goOnOffline(isLocked || isOutage(response.status))) return;
       this.onSubmitFailure(response);
       if (isResuming) this.#leaveChangedPassword();
       else this.fire('showLoginPane');
@@ -237,14 +250,14 @@ export const Login = new (class Login extends Observable {
     }
     Comm.signInAccepted();
     if (isResuming) this.#resume();
-    else await this.onLoginResponse(response);
+    else await this.onLoginResponse(response, extendedData);
   }
 
-  async onLoginResponse(response: ServerResponse): Promise<void> {
+  async onLoginResponse(response: ServerResponse, extendedData: ExtendedData = ''): Promise<void> {
     const reply = readReply(response);
     if (!reply) throw new Error('The reply to the log-on is no JSON object');
     // Stored together: a session that goes on after a restart has the settings that came with it.
-    createUserSessionInfo(reply, this.#username, this.#password);
+    createUserSessionInfo(reply, this.#username, this.#password, extendedData);
     this.updateUserInfo();
     createUserSettingsInfo(reply);
     UserRecord.sendUserDetails(true);
@@ -259,11 +272,14 @@ export const Login = new (class Login extends Observable {
     this.fire('loggedOn');
   }
 
-  /** A restart doesn't end an emergency. Only the crew member does, by typing the password. */
+  /** A restart doesn't end an emergency, nor the countdown to it. Only the crew member does, by typing the password. */
   handleEmergencyState(): void {
-    if (!getSession()?.data.IsInEmergency) return;
-    if (this.#passwordOrigin === 'filled in') Emergency.setEmergency();
-    else Emergency.clearEmergency();
+    const { IsInEmergency, IsEmergencyUnconfirmed } = getSession()!.data;
+    const isTyped = this.#passwordOrigin !== 'filled in';
+    if (IsInEmergency && isTyped) Emergency.clearEmergency();
+    else if (IsInEmergency) Emergency.setEmergency();
+    else if (IsEmergencyUnconfirmed && isTyped) changeSession({ IsEmergencyUnconfirmed: false });
+    else if (IsEmergencyUnconfirmed) Emergency.countDown();
   }
 
   /** Lets the server wake the client. The session knows how, also one that goes on. */

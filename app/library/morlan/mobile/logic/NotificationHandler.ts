@@ -215,7 +215,7 @@ export const NotificationHandler = new (class NotificationHandler {
       return false;
     }
     Logger.warn(`Forcefully logging off a mobile user [${user}]`);
-    app.fire('forceLogOff');
+    app.fire('forceLogOff', 'notice');
     return true;
   }
 

@@ -49,6 +49,8 @@ export const turkish: Partial<Record<keyof typeof english, string>> = {
     'Bu cihazı en son başka bir kullanıcı kullandı. Oturum açmaya devam ederseniz önceki kullanıcının bu cihazdaki tüm verilerini silmiş olursunuz.<br>Devam etmek istiyor musunuz?',
   EmergencyOfAnotherUser:
     '{0} bu cihazda acil durum bildirdi ve henüz sonlandırmadı. Sunucunun bundan haberi olmayabilir: lütfen hemen sevk görevlinize haber verin.',
+  EmergencyLeftUnconfirmed:
+    'Acil durumunuz henüz kimseye ulaşmamış olabilir. Hâlâ yardıma ihtiyacınız varsa şimdi oturum açın ve acil durumu yeniden bildirin.',
   FailedToClearUserData:
     'Önceki kullanıcının verileri silinemedi.<br>Lütfen Oxvale Trekwell’i yeniden başlatıp tekrar oturum açın.',
   SupervisorHeader: 'Süpervizör uygulaması',

@@ -8,8 +8,8 @@ import { showAlert } from 'framework/ui/MessageBox';
 
 declare module 'framework/application/Application' {
   interface ApplicationEvents {
-    /** The server refuses the user's credential. */
-    forceLogOff: [];
+    /** The server refuses the user's credential, or has asked by a notice that the user goes. */
+    forceLogOff: [cause?: 'notice'];
   }
 }
 

@@ -59,7 +59,12 @@ export function isReconnecting(loginID: string): boolean {
 }
 
 /** Notes a new session, and that its orders are due. */
-export function createUserSessionInfo(reply: LogonReply, loginID: string, password: string): void {
+export function createUserSessionInfo(
+  reply: LogonReply,
+  loginID: string,
+  password: string,
+  ExtendedData: UserSessionData['ExtendedData'],
+): void {
   const sessions = getStore('UserSessionStore');
   if (sessions.first) {
     sessions.first.set({ LoggedOn: false });
@@ -74,6 +79,7 @@ export function createUserSessionInfo(reply: LogonReply, loginID: string, passwo
     State: USER_STATE.AVAILABLE,
     SessionKey: reply.SessionKey,
     PushPort: reply.PushPort,
+    ExtendedData,
     UserRole: reply.UserRole,
     ServerPath: getHostServer(),
     Password: encryptPassword(password),
