@@ -26,6 +26,10 @@ export const time = check<string>(
   'a time such as 2026-03-01T08:00:00Z',
   (value) => typeof value === 'string' && /^\d{4}-\d\d-\d\dT/.test(value) && !Number.isNaN(Date.parse(value)),
 );
+export const day = check<string>(
+  'a day such as 2026-03-01',
+  (value) => typeof value === 'string' && /^\d{4}-\d\d-\d\d$/.test(value) && !Number.isNaN(Date.parse(value)),
+);
 
 export const orElse =
   <T, Missing>(rule: Check<T>, missing: Missing): Check<T | Missing> =>

@@ -1,5 +1,5 @@
 import { Refusal } from './answer.ts';
-import { anObject, anything, type Check, flag, list, number, text, time, whole } from './check.ts';
+import { anObject, anything, type Check, day, flag, list, number, text, time, whole } from './check.ts';
 import type { Configuration } from './deployment/Configuration.ts';
 import type { FieldDefinition, FieldType } from './deployment/configuration/element.ts';
 import type { Values } from './deployment/Order.ts';
@@ -13,6 +13,8 @@ export const fieldRules: Record<FieldType, Check<unknown>> = {
   date: time,
   auto: list(anything),
 };
+
+const ruleOf = ({ type, dateFormat }: FieldDefinition) => (dateFormat === 'Y-m-d' ? day : fieldRules[type]);
 
 /**
  * Reads the section of a message that holds what the deployment added to a record. It has its place in the layout of
@@ -31,7 +33,7 @@ export function readSection(configuration: Configuration, layout: string, path: 
     for (const [member, value] of Object.entries(part)) {
       const place = `${partPath}.${member}`;
       const field = inside.get(place);
-      if (field) values[field.name] = fieldRules[field.type](value, `"${place}"`);
+      if (field) values[field.name] = ruleOf(field)(value, `"${place}"`);
       else if (places.some((known) => known.startsWith(`${place}.`))) read(anObject(value, `"${place}"`), place);
       else throw new Refusal(400, `There is no field for "${place}".`);
     }

@@ -8,6 +8,8 @@ import { changeSession, getSession } from 'Morlan/mobile/logic/login/session';
 import { configureActivityList } from 'Morlan/ux/configured/templates';
 import { StoreView } from 'framework/data/StoreView';
 import { hideMask, showMask } from 'framework/ui/masks';
+import { device } from 'platform/Device';
+import type { Release } from 'platform/Signal';
 import { type Activity, ReviewController } from './ReviewController';
 
 declare module 'framework/application/Application' {
@@ -90,7 +92,14 @@ export class ActivitiesController extends ReviewController {
     const work = 'marking';
     showMask(pane, { work, dim: false, spinner: false });
     // The fade ends last, or the row would be back for a moment.
-    await Promise.all([new Promise((done) => setTimeout(done, FADE)), this.list()!.playExit(activity, 'fade')]);
+    const fade = Promise.all([new Promise((done) => setTimeout(done, FADE)), this.list()!.playExit(activity, 'fade')]);
+    let release!: Release;
+    const hidden = new Promise<void>((done) => {
+      release = device.onHide(done);
+    });
+    // A hidden page may never run again.
+    await Promise.race([fade, hidden]);
+    release();
     hideMask(pane, work);
     mark();
   }

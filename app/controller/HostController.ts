@@ -3,6 +3,7 @@ import { getStore } from 'Mobile/store/getStore';
 import { FormPanelBuilder } from 'Morlan/common/FormPanelBuilder';
 import { getConfigValue } from 'Morlan/mobile/common/config/access';
 import { FormIndexCache } from 'Morlan/mobile/common/FormIndexCache';
+import { text } from 'Morlan/mobile/common/Localization';
 import { Host } from 'Morlan/mobile/logic/Host';
 import { HostResponseIOManager, type ListedResponse } from 'Morlan/mobile/logic/HostResponseIOManager';
 import { getResponseRecord } from 'Morlan/mobile/logic/host/latestResponses';
@@ -14,6 +15,7 @@ import { Controller } from 'framework/application/Controller';
 import { followRecords } from 'framework/data/followRecords';
 import type { Button } from 'framework/ui/Button';
 import type { Container } from 'framework/ui/Container';
+import { showAlert } from 'framework/ui/MessageBox';
 import type { Toolbar } from 'framework/ui/Toolbar';
 
 declare module 'framework/application/Application' {
@@ -58,7 +60,14 @@ export abstract class HostController extends Controller {
       // An empty one gives way to the one that has come back.
       if (form?.record && !subject!.isWanted(form.record)) openRequest.open(this.requestPane()!, subject!);
     });
-    app.on('orderRemoved', (orderNumber) => this.onOrderRemoved(orderNumber));
+    app.on('orderRemoved', (orderNumber, wasActive, _, disableAlert) => {
+      const { form } = openRequest;
+      const request = form?.isVisible ? form.record?.data : undefined;
+      const isLost = request?.IsDraft && request.OrderNumber === orderNumber;
+      // Of the active order the crew hears anyway.
+      if (isLost && !wasActive && !disableAlert) showAlert(text('WarningHeader'), text('OrderRemoved'));
+      this.onOrderRemoved(orderNumber);
+    });
     getStore('HostRequestStore').on('recordUpdated', (request) => {
       const { form } = openRequest;
       if (request === form?.record) Validation.validateForm(form);

@@ -219,6 +219,7 @@ export abstract class Field<Value = any> extends Component {
     this.fire('blur', this);
     this.#tellForm('blur');
     this.rested();
+    formOf(this)?.catchUp(this);
   }
 
   /** The user is about to change what the input holds, unless the event is prevented. */

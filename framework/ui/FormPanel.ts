@@ -30,6 +30,8 @@ export class FormPanel extends Container {
 
   /** The fields that have taken their values from the present record. */
   #filled = new WeakSet<Field>();
+  /** The fields in which the user was typing when the record got another value. */
+  readonly #behind = new Set<Field>();
   /** The first marks of a record belong to what the user sees of it at first: they stand there at once. */
   #hasBeenMarked = false;
 
@@ -87,6 +89,12 @@ export class FormPanel extends Container {
    */
   settle(): void {
     settleFields(this);
+    for (const field of [...this.#behind]) this.catchUp(field);
+  }
+
+  /** The user is through with the field: it shows what the record has got meanwhile. */
+  catchUp(field: Field): void {
+    if (this.#behind.delete(field) && this.record) this.#follow(field, this.record);
   }
 
   /** What is marked, in the order of the form. */
@@ -140,21 +148,22 @@ export class FormPanel extends Container {
 
   override recordChanged(record: DataRecord, changed: readonly string[]): void {
     super.recordChanged(record, changed);
-    for (const field of changed.flatMap((name) => this.#named(name))) follow(field, record);
+    for (const field of changed.flatMap((name) => this.#named(name))) this.#follow(field, record);
+  }
+
+  /** What the user is typing stays until the field is left. One that holds the same value in its own way keeps that. */
+  #follow(field: Field, record: DataRecord): void {
+    const name = field.name!;
+    const value = record.data[name];
+    if (record.type.convert(name, field.value, record) === value) return;
+    if (field.isUnsettled) this.#behind.add(field);
+    else show(field, value);
   }
 }
 
 function fieldsOf(component: Component): Field[] {
   if (component instanceof Field) return [component];
   return component.parts.flatMap(fieldsOf);
-}
-
-/** What the user is typing stays, and so does a field that holds the same value in its own way. */
-function follow(field: Field, record: DataRecord): void {
-  const name = field.name!;
-  const value = record.data[name];
-  const isSame = record.type.convert(name, field.value, record) === value;
-  if (!isSame && !field.isUnsettled) show(field, value);
 }
 
 /** A field that fails is empty, not left with the value of another record, and the next one gets its own. */

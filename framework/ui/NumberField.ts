@@ -44,7 +44,6 @@ export class NumberField extends TypedField<number | null> {
   keep: (value: number) => number | null = (value) => value;
   /** Whether the limits hold for what is typed, too, and not for the arrow keys alone. */
   limitsTyping = true;
-  #isTyped = false;
 
   constructor(config: NumberFieldConfig = {}) {
     super(config);
@@ -81,7 +80,6 @@ export class NumberField extends TypedField<number | null> {
   }
 
   protected override edited(event: InputEvent): void {
-    this.#isTyped = true;
     this.text = tidy(this.text, isPasted(event));
     super.edited(event);
   }
@@ -93,7 +91,7 @@ export class NumberField extends TypedField<number | null> {
 
   protected override finish(): void {
     this.#readTyped();
-    this.#isTyped = false;
+    super.finish();
     this.text = writeNumber(this.value);
   }
 
@@ -108,7 +106,7 @@ export class NumberField extends TypedField<number | null> {
 
   /** Where the point is the decimal sign, a comma before three last digits groups thousands. */
   #readTyped(): void {
-    if (!this.#isTyped) return;
+    if (!this.isTyped) return;
     const value = this.readText(language.decimalSymbol === '.' ? tidy(this.text, true) : this.text);
     this.take(value === null || !this.limitsTyping ? value : this.#limit(value));
   }

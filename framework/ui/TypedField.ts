@@ -34,6 +34,8 @@ export abstract class TypedField<Value> extends Field<Value> {
   readonly #hasClearIcon: boolean;
   #clearIcon: HTMLElement | undefined;
   #rest: ReturnType<typeof setTimeout> | undefined;
+  /** The user has typed, and isn't through with the text. */
+  protected isTyped = false;
 
   constructor(config: TypedFieldConfig) {
     super(config);
@@ -56,6 +58,7 @@ export abstract class TypedField<Value> extends Field<Value> {
   }
 
   protected override edited(_event: InputEvent): void {
+    this.isTyped = true;
     if (this.text) this.#showClearIcon();
     this.take(this.readText(this.text));
   }
@@ -63,6 +66,15 @@ export abstract class TypedField<Value> extends Field<Value> {
   protected override changed(): void {
     clearTimeout(this.#rest);
     this.#rest = setTimeout(() => this.rested(), REST);
+  }
+
+  /** However long the text rests, more may come until the field is left. */
+  override get isUnsettled(): boolean {
+    return super.isUnsettled || (this.isTyped && document.activeElement === this.input);
+  }
+
+  protected override finish(): void {
+    this.isTyped = false;
   }
 
   protected override keyReleased(event: KeyboardEvent): void {

@@ -47,6 +47,8 @@ const form = (form: object = {}, head: object = {}) => ({
     },
   },
 });
+const poleCheck = (Defect: object) =>
+  form({ FormName: 'PoleCheck', UpdateData: { PoleCheck: { Defect, ...xmlns('PoleCheck') } } });
 const update = (body: object, order = METER) => crew1.put(`orders/${order}/update`, body);
 
 const complete = (OrderNumber: string, CompleteActivities: string) => ({
@@ -116,6 +118,10 @@ describe('a form', () => {
     expect((await desk.order(METER)).forms).toEqual([{ ...head, data: reading(12_345_678).MeterReading }]);
   });
 
+  test('has days without a time', async () => {
+    expect(await outcome(update(poleCheck({ RepairBy: '2027-01-20' })))).toBe(204);
+  });
+
   test('changes its order and activity where its rules did', async () => {
     const before = await desk.order(METER);
     const { ExtendedData } = before.Order.OrderData;
@@ -151,6 +157,7 @@ describe('a form', () => {
     ['true or false', form({}, { CompleteActivity: false }), '"CompleteActivity" must be one of "false".'],
     ['data of another form', form({ FormName: 'JobReport' }), '"MeterReading" does not belong to "JobReport".'],
     ['a field of the wrong type', form({ UpdateData: reading('4711') }), 'MeterReadingValue" must be a whole number'],
+    ['a time for a day', poleCheck({ RepairBy: '2027-01-19T23:20:00Z' }), 'RepairBy" must be a day such as'],
     ['no namespace', form({ UpdateData: { MeterReading: {} } }), 'must be http://tarnbridge.example/records/Meter'],
     ['what is for the device alone', form({ LocalFileUrls: [] }), '"LocalFileUrls" is not allowed here.'],
     ['a mark of the device', form({}, { RefreshAvailable: false }), '"RefreshAvailable" is not allowed here.'],

@@ -141,6 +141,24 @@ test.each<[where: string, values: object, mandatoryFields: string[], name: strin
   expect(dots).toEqual(['Page 1 of 2', 'Page 2 of 2, To be corrected']);
 });
 
+test.each<['errors' | 'warnings', string, string]>([
+  ['errors', 'Some entries need to be corrected before you can send this form.', 'OK'],
+  ['warnings', 'There are warnings on this form. Do you want to send it anyway?', 'No'],
+])('the message about %s says those that the form has no place for', async (kind, message, answer) => {
+  const fields = ['WorkDoneNotes', 'Elsewhere', 'Materials[0].MaterialCode', 'Materials[0].Weight'];
+  const found = fields.map((field) => ({ field, message: `<${field}>` }));
+  const Materials = [{ MaterialCode: 'FUSE', MaterialQuantity: 1 }];
+  open({ ...READY, Materials }, { check: (findings) => findings[kind].push(...found) });
+  const outcome = check('Submit');
+  const box = page.getByRole('alertdialog');
+  await expect.element(box).toBeVisible();
+  expect(box.element().querySelector('p')!.innerHTML).toBe(
+    `${message}<br>&lt;Elsewhere&gt;<br>&lt;Materials[0].Weight&gt;`,
+  );
+  await userEvent.click(box.getByRole('button', { name: answer }));
+  expect(await outcome).toMatchObject({ isValid: false });
+});
+
 test('what others make of the changes counts when the form is sent', async () => {
   open(READY);
   Validation.once('fieldsupdatedbyval', () => {

@@ -89,6 +89,8 @@ test('it sets the fields that the form has, as if the crew had typed them', asyn
   expect(update.data).toMatchObject({ F9: null, ModifiedHVFields: ['F1', 'F5', 'F8'] });
   expect([isDraft(), getStore('TaskUpdateStore').getById('sent')]).toEqual([true, undefined]);
   expect(await receive({ Nothing: 1 })).toEqual([]);
+  expect([await receive({ 'Pole.Height': 'too high' }), update.get('F1' as never)]).toEqual([[], 12.5]);
+  expect([await receive({ 'Pole.Height': '' }), update.get('F1' as never)]).toEqual([[GOOD], null]);
 });
 
 test('an open form shows what has come, and keeps what is being typed', async () => {

@@ -81,6 +81,29 @@ test('a request is about the order that is open, until the desk withdraws that',
   expect(openRequest.form!.record!.data.OrderNumber).toBe(null);
 });
 
+test.each([
+  { what: 'a request that the crew has begun', typed: 'F-80', count: 1 },
+  { what: 'an empty request', typed: '', count: 0 },
+  { what: 'a request about the active order', typed: 'F-80', isActive: true, count: 1 },
+  { what: 'a request whose order the crew has given away', typed: 'F-80', isOwnDoing: true, count: 0 },
+])('$what goes with its order, of which $count messages tell', async (withdrawn) => {
+  const { typed, isActive, isOwnDoing, count: expected } = withdrawn;
+  const order = bring('a');
+  if (isActive) Task.onsite(order, false);
+  await expect.poll(() => row('a')).toBeTruthy();
+  row('a').click();
+  await openHost();
+  await openForm();
+  openRequest.form!.field('PartNumber')!.value = typed;
+  openRequest.form!.settle();
+  Task.removeTasks(['a'], isOwnDoing);
+  for (let closed = 0; closed < expected; closed++) {
+    await expect.element(page.getByRole('alertdialog')).toHaveTextContent('has been removed from your list');
+    await press('OK');
+  }
+  expect([page.getByRole('alertdialog').elements(), shown('hostrequestcontainer')]).toEqual([[], undefined]);
+});
+
 test('responses stand under their orders, all of them counted, and one that goes gives way to the others', async () => {
   for (const OrderNumber of ['9', '10']) bring(OrderNumber);
   for (const OrderNumber of ['9', undefined, '10', '9']) arrive(responseOf({ OrderNumber }));

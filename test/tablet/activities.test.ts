@@ -93,6 +93,19 @@ test('the second of two taps on Good marks nothing, even if the row was out of v
   vi.restoreAllMocks();
 });
 
+test('a tablet that is put away at once has the activity marked', async () => {
+  arrive();
+  press('good');
+  vi.spyOn(document, 'hidden', 'get').mockReturnValue(true);
+  document.dispatchEvent(new Event('visibilitychange'));
+  await vi.advanceTimersByTimeAsync(0);
+  expect([states(), isMasked()]).toEqual([['Good', 'Pending', 'Pending'], false]);
+  vi.restoreAllMocks();
+  expect(list().rowOf(list().selected!)!.getAnimations()).toEqual([]);
+  await fade();
+  expect(states()).toEqual(['Good', 'Pending', 'Pending']);
+});
+
 test('an issue asks for notes, or for forms where the crew member wants no notes', () => {
   arrive();
   press('issue');

@@ -71,6 +71,22 @@ test.for([
   getStore('TaskUpdateStore').removeAll();
 });
 
+test.for([
+  { title: 'has been begun', request: { IsDraft: true }, asks: true },
+  { title: 'has only been looked at', request: {}, asks: false },
+  { title: 'is on its way', request: { IsDraft: true, SubmittedAt: '2027-01-19T10:00:00Z' }, asks: false },
+  { title: 'is about another order', request: { IsDraft: true, OrderNumber: 'b' }, asks: false },
+])('completing an order asks about a request to the host that $title: $asks', async ({ request, asks }) => {
+  const order = bring('a');
+  Task.onsite(order, false);
+  getStore('TaskDetailStore').setSelectedOrder('a');
+  getStore('HostRequestStore').add({ OrderNumber: 'a', FormName: 'MaterialRequest', ...request });
+  const isConfirmed = confirmsCompletion(order);
+  if (asks) await userEvent.click(page.getByRole('alertdialog').getByRole('button', { name: 'No' }));
+  expect(await isConfirmed).toBe(!asks);
+  getStore('HostRequestStore').removeAll();
+});
+
 test('an order with several activities asks about drafts of any, and stays where the server has changed it meanwhile', async () => {
   const order = bring('a', { activities: 2 });
   Task.onsite(order, false);

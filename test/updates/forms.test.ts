@@ -89,7 +89,7 @@ test('a pole check changes its pole, and the order for all poles', async () => {
   const [pole, next] = Task.getActivitiesStore(other.data.OrderNumber)!.records;
   const height = next!.get('PoleHeight' as never);
   form = await openForm(pole!, 'PoleCheck');
-  fillIn(form, { F1: 14.5, F3: 'TB-0118' });
+  fillIn(form, { F1: 14.5, F3: 'TB-0118', F10: new Date(2027, 0, 20, 0, 20) });
   expect(await TaskUpdate.submit()).toBe(true);
   expect([pole!.data, next!.data, other.data]).toMatchObject([
     { PoleHeight: 14.5, LastPoleChecked: 'TB-0118' },
@@ -100,5 +100,6 @@ test('a pole check changes its pole, and the order for all poles', async () => {
   expect(message.OrderUpdate.ActivityUpdateData).toMatchObject({
     ExtendedOrderData: { OrderRecord: { LastPoleChecked: 'TB-0118' } },
     ExtendedActivityData: { Inspection: { PoleHeight: 14.5 } },
+    UpdateData: { PoleCheck: { Defect: { RepairBy: '2027-01-20' } } },
   });
 });

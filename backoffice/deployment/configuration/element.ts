@@ -13,6 +13,8 @@ export interface FieldDefinition {
   type: FieldType;
   /** Where the value stands in the record's JSON. */
   mapping: string;
+  /** How messages write a date, if not as a moment. */
+  dateFormat?: string;
   defaultValue?: unknown;
   /** Marks a field of the product's own layout, not one that this deployment added. */
   isBaseline?: boolean;

@@ -21,15 +21,16 @@ const places: Places = {
   F7: ['Defect.Equipment', 'string'],
   F8: ['Defect.Class', 'string'],
   F9: ['Defect.Code', 'string'],
-  F10: ['Defect.RepairBy', 'date'],
+  F10: ['Defect.RepairBy', 'date', 'Y-m-d'],
   F11: ['Defect.CallAt', 'date'],
   F12: ['Defect.Notes', 'string'],
   G1: ['Crossarms', 'auto'],
 };
 
-export const poleCheckFields: FieldDefinition[] = Object.entries(places).map(([name, [path, type]]) => ({
+export const poleCheckFields: FieldDefinition[] = Object.entries(places).map(([name, [path, type, dateFormat]]) => ({
   name,
   type,
+  dateFormat,
   mapping: `OrderUpdate.ActivityUpdateData.UpdateData.${FORM}.${path}`,
 }));
 

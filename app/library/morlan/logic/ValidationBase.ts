@@ -25,9 +25,14 @@ export abstract class ValidationBase extends Observable {
     // All are looked up before the first is marked: each mark makes the browser forget where fields are.
     const marked = new Map<Field | Button, Mark>();
     for (const [name, mark] of marks) {
-      const item = form.field(name) ?? form.down(`button[name=${name}]`);
+      const item = this.markedFor(form, name);
       if (item) marked.set(item, mark);
     }
     form.setMarks(marked);
+  }
+
+  /** What the form marks for a field: the field, or the button that opens its group. */
+  protected markedFor(form: FormPanel, name: string): Field | Button | undefined {
+    return form.field(name) ?? form.down(`button[name=${name}]`);
   }
 }

@@ -144,13 +144,16 @@ function fillIn({ kind, formName, formId, data }: Input): string | undefined {
 }
 
 /** The values that the record has fields for, by their names. */
-function valuesFor({ type }: DataRecord, section: string, data: Values): Values {
+function valuesFor(record: DataRecord, section: string, data: Values): Values {
+  const { type } = record;
   const values: Values = {};
   for (const [path, value] of Object.entries(data)) {
     const field = type.fields.find(({ mapping }) => mapping === `${section}.${path}`);
     if (!field) Logger.info(`Could not find field in record: ${path}`);
     else if (!ExternalInterface.supportedFieldType(field) || Object(value) === value) {
       Logger.info(`Field type is not supported: ${path}`);
+    } else if ((value ?? '') !== '' && type.convert(field.name, value, record) === null) {
+      Logger.info(`The field can't hold this value: ${path}`);
     } else values[field.name] = value;
   }
   return values;

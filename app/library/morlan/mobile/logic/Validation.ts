@@ -2,6 +2,7 @@ import { ModelUtilities } from 'Morlan/common/ModelUtilities';
 import { ActiveRecordTracker } from 'Morlan/common/validation/ActiveRecordTracker';
 import { Engine } from 'Morlan/common/validation/Engine';
 import type { FieldName, ItemFieldName } from 'Morlan/common/validation/fieldNames';
+import { itemFieldOf } from 'Morlan/common/validation/itemFieldOf';
 import { type Messages, type RelatedRecords, recordsOf } from 'Morlan/common/validation/RuleContext';
 import { RepeatingGroupValidation } from 'Morlan/logic/RepeatingGroupValidation';
 import { type FieldError, ValidationBase } from 'Morlan/logic/ValidationBase';
@@ -87,9 +88,13 @@ export const Validation = new (class Validation extends ValidationBase {
   }
 
   /** Tells the user what errors in a form prevent, by the key of that text, and then leads to the first of them. */
-  async tellOfErrors(form: InputForm, message: string): Promise<void> {
+  async tellOfErrors(
+    form: InputForm,
+    message: string,
+    errors = this.processValErrors(form.record!).errors,
+  ): Promise<void> {
     const { record } = form;
-    await showAlert(text('ErrorHeader'), text(message));
+    await showAlert(text('ErrorHeader'), this.#withUnmarked(form, message, errors));
     // Meanwhile it can have gone, or be for another record.
     if (form.isVisible && form.record === record) form.showFirstError();
   }
@@ -133,13 +138,27 @@ export const Validation = new (class Validation extends ValidationBase {
       const { errors, warnings } = this.#show(form, this.#find(form, 'Submit'));
       postFill.end();
       const hasErrors = errors.length > 0;
-      if (hasErrors) this.tellOfErrors(form, 'ValidationErrors');
-      else isValid = !warnings.length || (await askToSend());
+      if (hasErrors) this.tellOfErrors(form, 'ValidationErrors', errors);
+      else isValid = !warnings.length || (await this.#asksToSend(form, warnings));
       if (isValid) postFill.redo();
       return { isValid, hasErrors, hasWarnings: !isValid && warnings.length > 0 };
     } finally {
       if (!isValid) postFill.undo();
     }
+  }
+
+  async #asksToSend(form: InputForm, warnings: Finding[]): Promise<boolean> {
+    const question = this.#withUnmarked(form, 'ValidationWarnings', warnings);
+    return (await askYesNo(text('WarningHeader'), question)) === 'yes';
+  }
+
+  /** A text, by its key, and below it what was found in fields that the form doesn't have. */
+  #withUnmarked(form: InputForm, key: string, findings: Finding[]): string {
+    const unmarked = findings.filter((finding) => {
+      const { name, isInGroup } = fieldErrorOf(form.record!, finding, 'error');
+      return !this.markedFor(form, name) || (isInGroup && !hasItemField(form, finding.field));
+    });
+    return [text(key), ...new Set(unmarked.map(({ message }) => message))].join('<br>');
   }
 
   #runAll(form: InputForm, event: FormEvent, changed?: FieldName): Findings {
@@ -203,8 +222,6 @@ export const Validation = new (class Validation extends ValidationBase {
   }
 })();
 
-const askToSend = async () => (await askYesNo(text('WarningHeader'), text('ValidationWarnings'))) === 'yes';
-
 const firstMessages = (messages: Messages): Finding[] =>
   Array.from(messages, ([field, [message = '']]) => ({ field, message }));
 
@@ -213,4 +230,12 @@ function fieldErrorOf(record: DataRecord, { field, message }: Finding, kind: Mar
   const [item = field] = field.split('.', 1);
   const [name = item] = item.split('[', 1);
   return { name, message, kind, isInGroup: name !== field && !!ModelUtilities.getData(record, item) };
+}
+
+/** Can this field of a group be seen in the form of an item? */
+function hasItemField({ repeatingGroup }: InputForm, field: Finding['field']): boolean {
+  const name = itemFieldOf(field as ItemFieldName)?.name;
+  const isAmong = (items: unknown): boolean =>
+    Array.isArray(items) && items.some((item) => !!item && (item.name === name || isAmong(item.items)));
+  return !!name && repeatingGroup.some(({ detail }) => isAmong(detail));
 }

@@ -65,7 +65,11 @@ export function confirmsCompletion(order: Order): boolean | Promise<boolean> {
 function hasDrafts(order: Order): boolean {
   const { OrderNumber, ActivityNumber, Activities } = order.data;
   const activities: Pick<ActivityJson, 'ActivityNumber'>[] = isMultiActivity(order) ? Activities : [{ ActivityNumber }];
-  return activities.some((activity) => SubmittedUpdate.hasUnsubmittedDraftRecord(OrderNumber, activity.ActivityNumber));
+  const requests = getStore('HostRequestStore').findAllRecords('OrderNumber', OrderNumber);
+  return (
+    requests.some(({ data }) => data.IsDraft && !data.SubmittedAt) ||
+    activities.some((activity) => SubmittedUpdate.hasUnsubmittedDraftRecord(OrderNumber, activity.ActivityNumber))
+  );
 }
 
 const asksToLeaveDrafts = async () => (await askYesNo(text('WarningHeader'), text('UnsubmittedUpdateForms'))) === 'yes';
