@@ -48,7 +48,11 @@ class BrowserCamera implements CameraFacility {
 
   async pickPicture(): Promise<Blob | undefined> {
     const file = await chooseFile();
-    if (!file || file.type === JPEG) return file;
+    if (!file) return undefined;
+    if (file.type === JPEG) {
+      await load(file);
+      return file;
+    }
     const picture = await createImageBitmap(file);
     try {
       return await toJpeg(picture, picture.width, picture.height);
@@ -76,6 +80,21 @@ function chooseFile(): Promise<File | undefined> {
     input.showPicker();
   });
   return chosen.finally(() => input.remove());
+}
+
+/** Rejected when an image shows nothing of the file. A photo whose end is cut off is good enough. */
+async function load(file: File): Promise<void> {
+  const address = URL.createObjectURL(file);
+  try {
+    await new Promise((resolve, reject) => {
+      const image = new Image();
+      image.onload = resolve;
+      image.onerror = () => reject(new Error(`${file.name} is no picture`));
+      image.src = address;
+    });
+  } finally {
+    URL.revokeObjectURL(address);
+  }
 }
 
 async function toJpeg(picture: CanvasImageSource, width: number, height: number): Promise<Blob> {

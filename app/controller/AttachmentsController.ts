@@ -32,6 +32,7 @@ export type ShownAttachment = DataRecord<AttachmentsData>;
 const RUN_FAILURES: { [outcome in RunOutcome]?: string } = {
   failed: 'DownloadCacheError',
   unavailable: 'ServerNotAvailableError',
+  full: 'NoRoomForDocuments',
 };
 
 /** The names of the masks. */

@@ -80,15 +80,21 @@ describe('a picture of the album', () => {
   };
 
   test('is taken as it is, or made a JPEG, or none', async () => {
-    const png = await new Promise<Blob>((resolve) => paint().toBlob((blob) => resolve(blob!)));
-    const jpeg = new File(['as it is'], 'a.jpg', { type: 'image/jpeg' });
-    expect(await (await pick(jpeg))!.text()).toBe('as it is');
-    expect(await look(await pick(new File([png], 'a.png', { type: 'image/png' })))).toBe('image/jpeg 64 × 48 green');
+    const draw = (type: string) => new Promise<Blob>((resolve) => paint().toBlob((blob) => resolve(blob!), type));
+    const jpeg = await draw('image/jpeg');
+    const cut = new File([jpeg.slice(0, jpeg.size - 20)], 'a.jpg', { type: 'image/jpeg' });
+    expect(await pick(cut)).toBe(cut);
+    const png = new File([await draw('image/png')], 'a.png', { type: 'image/png' });
+    expect(await look(await pick(png))).toBe('image/jpeg 64 × 48 green');
     expect([await pick(), document.querySelector('input')]).toEqual([undefined, null]);
   });
 
-  test('that can not be read is a failure', async () => {
-    await expect(pick(new File(['?'], 'a.png', { type: 'image/png' }))).rejects.toThrow();
+  test.each([
+    { type: 'image/png', content: '?' },
+    { type: 'image/jpeg', content: '?' },
+    { type: 'image/jpeg', content: '' },
+  ])('that can not be read is a failure: $type "$content"', async ({ type, content }) => {
+    await expect(pick(new File([content], 'a', { type }))).rejects.toThrow();
   });
 });
 

@@ -118,6 +118,15 @@ describe('a run', () => {
     expect(await asked()).toEqual(['/Vuv/index.html']);
   });
 
+  test('leaves the last room to the work of the crew, who can still fetch what they tap', async () => {
+    for (const name of ['a.pdf', 'b.pdf']) await serve(lookUp(name));
+    const hasSpace = vi.spyOn(files, 'hasSpace').mockResolvedValueOnce(true).mockResolvedValue(false);
+    expect(await AttachmentManager.queueDownloads([list[0]!, list[3]!])).toBe('full');
+    expect(states('a.pdf', 'b.pdf')).toEqual(['downloaded', 'missing']);
+    expect(await read(list[3]!)).toBe(`text of ${lookUp('b.pdf')}`);
+    hasSpace.mockRestore();
+  });
+
   test.each([
     { what: 'ends with the document that it waits for', isTapped: false, left: ['missing', 'missing'] },
     { what: 'leaves a document to who has tapped it', isTapped: true, left: ['downloaded', 'missing'] },

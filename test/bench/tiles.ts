@@ -57,7 +57,7 @@ async function bringByHand(database: IDBPDatabase, urls: readonly string[]): Pro
   const work = async () => {
     for (let url = waiting.shift(); url; url = waiting.shift()) {
       const answer = await fetch(url, { cache: 'no-store' });
-      await database.put('tiles', { url, type: 'image/svg+xml', bytes: await answer.arrayBuffer() });
+      await database.put('tiles', { url, picture: await answer.blob() });
     }
   };
   await Promise.all(Array.from({ length: AT_ONCE }, work));
@@ -69,7 +69,7 @@ async function compare(ourProbe: Probe, plainProbe = ourProbe) {
     upgrade: (made) => void made.createObjectStore('tiles', { keyPath: 'url' }),
   });
   await database.clear('tiles');
-  await database.put('tiles', PRESENT);
+  await database.put('tiles', { url: PRESENT.url, picture: new Blob([PRESENT.bytes]) });
   await TileIndex.clear();
   await TileIndex.store(PRESENT.url, PRESENT.type, PRESENT.bytes);
   const manager = new TilesManager();

@@ -6,6 +6,7 @@ import { TilesManager } from 'Morlan/common/map/TilesManager';
 import { OfflineMap } from 'Morlan/mobile/logic/OfflineMap';
 import { Task } from 'Morlan/mobile/logic/Task';
 import { TaskRefresh } from 'Morlan/mobile/logic/TaskRefresh';
+import { deleteDB, openDB } from 'idb';
 import { files } from 'platform/Files';
 import { afterEach, beforeAll, beforeEach, expect, test, vi } from 'vitest';
 import { desk } from '../configuration/sample';
@@ -119,6 +120,19 @@ test('a tile is shown for 14 days, and replaced where there is a network', async
   manager.cacheTiles([]);
   await expect.poll(askedFor).toEqual([new URL(old).pathname]);
   await expect.poll(() => stored([old, recent])).toHaveLength(2);
+});
+
+test('tiles that an earlier version has stored make way for new ones', async () => {
+  const [present] = tiles(250, 1) as [string];
+  await deleteDB('TilesDB');
+  const earlier = await openDB('TilesDB', 1, {
+    upgrade: (made) => void made.createObjectStore('tiles', { keyPath: 'url' }),
+  });
+  await earlier.put('tiles', { url: present, type: 'image/png', bytes: new ArrayBuffer(5) });
+  earlier.close();
+  expect(await TileIndex.read(present)).toBeUndefined();
+  await keep(present);
+  expect(await (await TileIndex.read(present))!.text()).toBe('<svg/>');
 });
 
 test.each([

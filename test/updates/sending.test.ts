@@ -1,6 +1,7 @@
 import { app } from 'Mobile/app';
 import type { Order } from 'Mobile/model/TaskDetailModel';
 import { getStore } from 'Mobile/store/getStore';
+import { getPhotos } from 'Morlan/common/attachment/attachments';
 import { Comm } from 'Morlan/mobile/comm/Comm';
 import { Queue } from 'Morlan/mobile/comm/Queue';
 import { DevicePosition } from 'Morlan/mobile/common/Map';
@@ -22,6 +23,8 @@ import { expectError } from '../support/setup';
 import { downloadOrders, fillIn, findMeterOrder, openForm, startWork } from './filling';
 
 const READING = { MeterReadingValue: 98_000, MeterAccessNotes: 'Mind the dog' };
+
+const UPLOAD = 'PUT /Vuv/upload';
 
 let order: Order;
 let sendAgain: Release;
@@ -254,6 +257,22 @@ describe('a form that the server refuses', () => {
     ]);
     const { ExtendedOrderData } = (await desk.requests())[before]!.body.OrderUpdate.ActivityUpdateData;
     expect(ExtendedOrderData.OrderRecord.AccessNotes).toBe('Mind the dog');
+  });
+
+  test('leaves its photos to the one that the crew has begun since, and none is uploaded before', async () => {
+    await sendReading();
+    const form = await openForm(order, 'MeterReading');
+    fillIn(form, READING);
+    const before = (await desk.requests()).length;
+    await refuse();
+    expect([copies(), getPhotos(form.record!).map(({ FileName }) => FileName)]).toEqual([
+      ['working Mind the dog'],
+      ['meter.jpg'],
+    ]);
+    expect(await TaskUpdate.submit()).toBe(true);
+    await sendAll();
+    const uploads = (await desk.requests()).slice(before).filter(({ method, path }) => `${method} ${path}` === UPLOAD);
+    expect(uploads.map(({ headers }) => headers.formid)).toEqual([form.record!.id]);
   });
 
   test.for([

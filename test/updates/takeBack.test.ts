@@ -15,17 +15,20 @@ let other: Order;
 const workable = { ...activity(1), ActivityData: { ActivityStateData: { ActivityState: ACTIVITY_STATE.WORKABLE } } };
 const step = (name: string) => Comm.queuePutRequest(resource`orders/a/state`, JSON.stringify({ [name]: {} }));
 
-/** Sends a form, and a photo behind it. */
-function send(FormName: string): void {
-  const key = { OrderNumber: 'a', ActivityNumber: '1', FormName };
-  getStore('SubmittedUpdateStore').add(key);
-  const [update] = getStore('TaskUpdateStore').add({ ...key, SubmittedAt: '2026-05-14T08:00:00Z' });
-  const OrderUpdate = { OrderNumber: 'a', ActivityUpdateData: { FormId: update!.id, FormName } };
+/** Sends a form, the one that was begun if there is one, and a photo behind it. */
+function send(FormName: string, FilePath = `${FormName}.jpg`): void {
+  const key = { OrderNumber: 'a', ActivityNumber: '1' };
+  const form = ['a', '1', FormName] as const;
+  const update = TaskUpdate.getUnsubmittedUpdateRecord(...form) ?? TaskUpdate.addUpdateRecord(...form);
+  const photo = { FileName: FilePath, Url: FilePath, Size: 5, Downloaded: true };
+  update.set({ SubmittedAt: '2026-05-14T08:00:00Z', LocalFileUrls: [photo] });
+  getStore('SubmittedUpdateStore').add({ ...key, FormName });
+  const OrderUpdate = { ...key, ActivityUpdateData: { FormId: update.id, FormName } };
   Comm.queuePutRequest(resource`orders/a/update`, JSON.stringify({ OrderUpdate }), {
     callbackEvent: 'taskUpdateResponse',
   });
-  const photo = { FormId: update!.id, FilePath: `${FormName}.jpg` };
-  Comm.queuePutRequest('/Vuv/upload', photo, { messageType: Queue.msgType.formAttachment });
+  const upload = { FormId: update.id, FilePath, FileName: FilePath, Size: 5 };
+  Comm.queuePutRequest('/Vuv/upload', upload, { messageType: Queue.msgType.formAttachment });
 }
 
 /** What the crew does, one after the other. */
@@ -36,6 +39,7 @@ const WORK = {
     TaskUpdate.removeSubmittedUpdateRecord('a', '1', 'JobReport');
     TaskUpdate.addUpdateRecord('a', '1', 'JobReport');
   },
+  reportAgain: () => send('JobReport', 'again.jpg'),
   complete: () => TaskUpdate.completeOrder(order),
   suspend: () => step('Suspend'),
   refer() {
@@ -88,7 +92,7 @@ test.for<{
     refused: 'a/update JobReport',
     left: SAFETY,
     is: { state: 'onsite', isDue: false, activity: '0' },
-    forms: ['begun JobReport', 'sent SiteSafety'],
+    forms: ['begun JobReport JobReport.jpg', 'sent SiteSafety'],
     isCompared: false,
   },
   {
@@ -96,14 +100,21 @@ test.for<{
     refused: 'a/update JobReport',
     left: [...SAFETY, NEXT],
     is: returned,
-    forms: ['begun JobReport', 'sent SiteSafety'],
+    forms: ['begun JobReport JobReport.jpg', 'sent SiteSafety'],
   },
   {
     work: 'report reportAnew secure complete goOn',
     refused: 'a/update JobReport',
-    left: ['JobReport.jpg', ...SAFETY, NEXT],
+    left: [...SAFETY, NEXT],
     is: returned,
-    forms: ['begun JobReport', 'sent SiteSafety'],
+    forms: ['begun JobReport JobReport.jpg', 'sent SiteSafety'],
+  },
+  {
+    work: 'report reportAnew secure reportAgain complete goOn',
+    refused: 'a/update JobReport',
+    left: [...SAFETY, NEXT],
+    is: returned,
+    forms: ['begun JobReport JobReport.jpg again.jpg', 'sent SiteSafety'],
   },
   {
     work: 'secure complete goOn',
@@ -147,7 +158,11 @@ test.for<{
     activity: Activities[0].ActivityData.ActivityStateData.ActivityState,
   };
   expect(state).toEqual(is);
-  const updates = getStore('TaskUpdateStore').allRecords;
-  expect(updates.map(({ data }) => `${data.SubmittedAt ? 'sent' : 'begun'} ${data.FormName}`)).toEqual(forms);
+  const updates = getStore('TaskUpdateStore').allRecords.map(({ data }) =>
+    data.SubmittedAt
+      ? `sent ${data.FormName}`
+      : ['begun', data.FormName, ...data.LocalFileUrls!.map(({ Url }) => Url)].join(' '),
+  );
+  expect(updates).toEqual(forms);
   expect(TaskRefresh.compare).toHaveBeenCalledTimes(Number(isCompared));
 });

@@ -4,6 +4,7 @@ import { isSuccess, request } from 'Morlan/mobile/comm/request';
 import { Logger } from 'Morlan/mobile/common/Logger';
 import { getHostServer } from 'Morlan/mobile/common/utilities/address';
 import { isSupportedExtension } from 'Morlan/mobile/common/utilities/fileTypes';
+import { OfflineMap } from 'Morlan/mobile/logic/OfflineMap';
 import { Observable } from 'framework/events/Observable';
 import { files } from 'platform/Files';
 import { keyOf, produceValidAttachmentName, rowOf } from './attachments';
@@ -14,8 +15,8 @@ import { Transfer } from './Transfer';
 /** `unsupported`: of a type that the client can't show, and so never fetches. */
 export type AttachmentState = 'unsupported' | 'missing' | 'loading' | 'failed' | 'downloaded';
 
-/** What became of a run. `unavailable`: the server doesn't answer. */
-export type RunOutcome = 'done' | 'failed' | 'stopped' | 'unavailable';
+/** What became of a run. `unavailable`: the server doesn't answer. `full`: the room that is left is for the crew's work. */
+export type RunOutcome = 'done' | 'failed' | 'stopped' | 'unavailable' | 'full';
 
 interface Run {
   attachments: readonly Attachment[];
@@ -75,6 +76,7 @@ export const AttachmentManager = new (class AttachmentManager extends Observable
     for (const attachment of attachments) {
       if (!this.#isDue(attachment)) continue;
       await new Promise((resolve) => setTimeout(resolve, PAUSE));
+      if (!(await OfflineMap.makeRoom()) && !signal.aborted) return 'full';
       if (!signal.aborted && !(await this.cacheAndGetFile(attachment, signal))) outcome = 'failed';
       if (signal.aborted) return 'stopped';
     }

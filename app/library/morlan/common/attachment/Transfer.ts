@@ -5,7 +5,7 @@ import { Globals } from 'Morlan/mobile/common/Globals';
 import { Logger } from 'Morlan/mobile/common/Logger';
 import { files } from 'platform/Files';
 import { addressOf, keyOf, produceValidAttachmentName, rowOf } from './attachments';
-import { folderOf, removeFiles } from './localFiles';
+import { folderOf, removeFiles, writeFile } from './localFiles';
 
 const timeout = Globals.systemParameters.ATTACHMENT_DOWNLOAD_TIMEOUT;
 
@@ -79,7 +79,7 @@ export class Transfer {
     if (this.#isEnded) return undefined;
     try {
       if (!isDocument(response)) throw new Error(`${response.status} ${response.statusText || response.contentType}`);
-      await files.write(target, response.bytes);
+      await writeFile(target, response.bytes);
     } catch (failure) {
       Logger.warn(`Download failed. source: ${address}, target: ${target}. ${failure}`);
       return undefined;

@@ -1,5 +1,6 @@
 import { Globals } from 'Morlan/mobile/common/Globals';
-import { FileFailure, files } from 'platform/Files';
+import { OfflineMap } from 'Morlan/mobile/logic/OfflineMap';
+import { type FileContent, FileFailure, files } from 'platform/Files';
 import { logFailure } from 'platform/log';
 
 /** Each has a folder for every order. */
@@ -15,6 +16,17 @@ export function folderOf(kind: keyof typeof ATTACHMENT_FOLDERS, orderNumber: str
 /** The text as one part of a path: order numbers and names of forms can hold a "/". */
 export function pathPart(text: string): string {
   return text.replace(/[%/\\]/g, encodeURIComponent);
+}
+
+/** On a full device, the map makes room for the file. */
+export async function writeFile(path: string, content: FileContent): Promise<void> {
+  try {
+    await files.write(path, content);
+  } catch (failure) {
+    if (!(failure instanceof FileFailure && failure.code === 'QUOTA_EXCEEDED_ERR')) throw failure;
+    await OfflineMap.makeRoom();
+    await files.write(path, content);
+  }
 }
 
 /** Gives whether there is no such file or folder any more. */

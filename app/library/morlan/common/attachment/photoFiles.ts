@@ -5,7 +5,7 @@ import { getStore } from 'Mobile/store/getStore';
 import { getFileNameTimestamp } from 'Morlan/mobile/common/utilities/timestamps';
 import { formsBeingSent } from 'Morlan/mobile/logic/forms/formsBeingSent';
 import { files } from 'platform/Files';
-import { folderOf, pathPart, removeFiles, tidy } from './localFiles';
+import { folderOf, pathPart, removeFiles, tidy, writeFile } from './localFiles';
 
 /** Which form a photo is for. */
 export interface PhotoPurpose {
@@ -26,7 +26,7 @@ export async function storePicture(purpose: PhotoPurpose, picture: Blob): Promis
   const name = pathPart(parts.join('-'));
   const FileName = freeName(name, await files.list(folder).catch(() => []));
   const Url = `${folder}/${FileName}`;
-  await files.write(Url, picture);
+  await writeFile(Url, picture);
   return { FileName, Url, Size: picture.size, Downloaded: true };
 }
 
@@ -37,16 +37,19 @@ function freeName(name: string, taken: readonly string[]): string {
   return free;
 }
 
-/** Removes these photos, unless something still names them, once the device has stored that nothing does. */
+/**
+ * Removes these photos, unless something still names them, once the device has stored that nothing does. A full one can
+ * only store that when they have gone: a client that is ended in between finds a form with a photo that isn't there.
+ */
 export async function removePhotos(places: readonly string[]): Promise<void> {
-  await formsStored();
+  await storeForms();
   const named = namedPhotos();
   await Promise.all(places.filter((place) => !named.includes(place)).map(removeFiles));
 }
 
-/** The same for all photos of an order that has left the device. */
+/** Removes all photos of an order that has left the device. On a full one they stay until there is room again. */
 export async function removePhotosOfOrder(orderNumber: string): Promise<void> {
-  await formsStored();
+  while (!(await storeForms())) await new Promise((resolve) => app.once('allStored', resolve));
   if (getStore('TaskDetailStore').getById(orderNumber)) return;
   await tidy(folderOf('photos', orderNumber), namedPhotos);
 }
@@ -65,12 +68,10 @@ function namedPhotos(): string[] {
   ];
 }
 
-/** On a full device this lasts until there is room again. */
-async function formsStored(): Promise<void> {
+/** Gives whether the device has all forms as they are. */
+async function storeForms(): Promise<boolean> {
   // What is being done at the moment belongs to it.
   await undefined;
   const areStored = await Promise.all([getStore('TaskUpdateStore').sync(), getStore('HostRequestStore').sync()]);
-  if (areStored.every(Boolean)) return;
-  await new Promise((resolve) => app.once('allStored', resolve));
-  await formsStored();
+  return areStored.every(Boolean);
 }

@@ -1,10 +1,13 @@
 import { Logger } from 'Morlan/mobile/common/Logger';
-import { type DBSchema, type IDBPDatabase, openDB } from 'idb';
+import { type DBSchema, deleteDB, type IDBPDatabase, openDB } from 'idb';
+
+const NAME = 'TilesDB';
+const VERSION = 2;
 
 interface StoredTile {
   url: string;
-  type: string;
-  bytes: ArrayBuffer;
+  /** As a file, which gives its room back when it goes. */
+  picture: Blob;
   /** When it was stored. */
   timestamp: number;
 }
@@ -23,8 +26,7 @@ export const TileIndex = new (class TileIndex {
   /** Gives the picture of a tile where the device has it. */
   async read(url: string): Promise<Blob | undefined> {
     try {
-      const tile = await (await this.#open()).get('tiles', url);
-      return tile && new Blob([tile.bytes], { type: tile.type });
+      return (await (await this.#open()).get('tiles', url))?.picture;
     } catch {
       return undefined;
     }
@@ -38,7 +40,7 @@ export const TileIndex = new (class TileIndex {
 
   async store(url: string, type: string, bytes: ArrayBuffer): Promise<void> {
     const transaction = (await this.#open()).transaction('tiles', 'readwrite');
-    const writing = transaction.store.put({ url, type, bytes, timestamp: Date.now() });
+    const writing = transaction.store.put({ url, picture: new Blob([bytes], { type }), timestamp: Date.now() });
     // Whoever reads a tile waits for this write, and less so when it doesn't wait for more to come.
     transaction.commit();
     await Promise.all([writing, transaction.done]);
@@ -65,7 +67,8 @@ export const TileIndex = new (class TileIndex {
       this.#database = undefined;
     };
     try {
-      return await openDB<Tiles>('TilesDB', 1, {
+      await removeEarlierVersion();
+      return await openDB<Tiles>(NAME, VERSION, {
         upgrade: (database) => {
           database.createObjectStore('tiles', { keyPath: 'url' }).createIndex('timestamp', 'timestamp');
         },
@@ -81,3 +84,9 @@ export const TileIndex = new (class TileIndex {
     }
   }
 })();
+
+/** It has tiles as bytes, whose room browsers only give back with the whole database. */
+async function removeEarlierVersion(): Promise<void> {
+  const present = (await indexedDB.databases()).find(({ name }) => name === NAME);
+  if (present && present.version! < VERSION) await deleteDB(NAME);
+}

@@ -36,14 +36,23 @@ export class TilesManager {
 
   start(): void {
     this.#queue.start();
-    app.on('allStored', (isStored) => isStored || this.#makeRoom());
-    if (!isAllStored()) this.#makeRoom();
+    app.on('allStored', (isStored) => isStored || this.makeRoom());
+    if (!isAllStored()) this.makeRoom();
   }
 
   /** Has these tiles stored, each list once it has its turn. */
   cacheTiles(lists: Iterable<Iterable<string>>): void {
     for (const urls of lists) this.#queue.add(urls);
     this.#queue.goOn();
+  }
+
+  /** The crew's work needs room, and tiles can be had again. Gives whether it has what is left to it alone. */
+  async makeRoom(): Promise<boolean> {
+    if (await files.hasSpace(ROOM_FOR_ANY)) return true;
+    this.#end('The device is full');
+    // Where the tiles can't be reached, none can go.
+    await TileIndex.clear().catch(() => {});
+    return files.hasSpace(ROOM_FOR_ANY);
   }
 
   async #findMissing(urls: readonly string[]): Promise<readonly string[]> {
@@ -85,13 +94,6 @@ export class TilesManager {
       this.#end(failure);
     }
     return true;
-  }
-
-  /** The crew's work couldn't be stored. Tiles can be had again. */
-  async #makeRoom(): Promise<void> {
-    if (await files.hasSpace(ROOM_FOR_ANY)) return;
-    this.#end('The device is full');
-    await TileIndex.clear();
   }
 
   #end(reason: unknown): void {

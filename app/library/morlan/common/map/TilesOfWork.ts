@@ -32,6 +32,10 @@ export const TilesOfWork = new (class TilesOfWork {
     });
   }
 
+  makeRoom(): Promise<boolean> {
+    return this.#tiles.makeRoom();
+  }
+
   async request(): Promise<void> {
     clearTimeout(this.#timer);
     this.#timer = undefined;

@@ -70,6 +70,7 @@ export const english = {
   TakePhoto: 'Take photo',
   ChoosePhoto: 'Choose photo',
   PhotoNotAttached: 'The photo could not be attached.',
+  NoRoomForDocuments: 'There is no room for more documents on this device.',
   TakePosition: 'Take position',
   MessageRefused: 'Not accepted: {0}',
   ActivityMarkedGood: 'Activity marked as good',

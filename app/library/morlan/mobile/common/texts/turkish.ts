@@ -64,6 +64,7 @@ export const turkish: Partial<Record<keyof typeof english, string>> = {
   PendingMessagesOffLine: 'Çevrimdışı. Bekleyen iletiler',
   ScanBarcode: 'Barkod tara',
   Torch: 'Işık',
+  NoRoomForDocuments: 'Bu cihazda başka belge için yer yok.',
   TakePosition: 'Konumu al',
   MessageRefused: 'Kabul edilmedi: {0}',
   ActivityMarkedGood: 'Faaliyet iyi olarak işaretlendi',

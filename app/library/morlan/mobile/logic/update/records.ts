@@ -27,6 +27,13 @@ export function getUnsubmittedUpdateRecord(orderNumber: Key, activityNumber: Key
   );
 }
 
+/** The copy that was sent last, until the crew changes something. */
+export function getSubmittedUpdateRecord(orderNumber: Key, activityNumber: Key, formName: Key): Update | undefined {
+  return getUpdates(orderNumber, activityNumber).find(
+    (update) => update.data.FormName === formName && !isUnsubmitted(update),
+  );
+}
+
 /** The forms of an order, or of one of its activities, that the crew has begun. */
 export function getAllUnsubmitted(orderNumber: Key, activityNumber?: Key): Update[] {
   const updates = activityNumber === undefined ? updatesOfOrder(orderNumber) : getUpdates(orderNumber, activityNumber);

@@ -15,7 +15,7 @@ import type { Values } from 'framework/data/fields';
 import { showAlert } from 'framework/ui/MessageBox';
 import { reopenOrder } from './completion';
 import { markDraft, openForm } from './openForm';
-import { getUnsubmittedUpdateRecord } from './records';
+import { getSubmittedUpdateRecord, getUnsubmittedUpdateRecord } from './records';
 
 declare module 'framework/application/Application' {
   interface ApplicationEvents {
@@ -32,14 +32,16 @@ const returned = new Set<string>();
  * stored together with the removal of the message. The server's orders then decide how the crew goes on.
  */
 export function takeBack(message: QueuedMessage): void {
-  const { callbackEvent, messageType, params } = message.data;
+  const { messageType, params } = message.data;
   if (messageType === Queue.msgType.formAttachment) {
     removePhotos([(params as AttachmentInfo).FilePath]);
     return;
   }
-  if (callbackEvent === 'taskUpdateResponse') {
-    const { OrderNumber, ActivityUpdateData } = JSON.parse(String(params)).OrderUpdate;
+  const update = updateIn(message);
+  if (update) {
+    const { OrderNumber, ActivityUpdateData } = update;
     takeBackForm(ActivityUpdateData);
+    handOnPhotos(update);
     takeBackSend(OrderNumber, ActivityUpdateData.FormId);
     // Without this form the order isn't done.
     if (isStepUnsent('Complete', OrderNumber)) takeBackCompletion(OrderNumber, message);
@@ -91,6 +93,31 @@ function takeBackForm({ FormId, ExtendedOrderData, ExtendedActivityData }: Value
   app.fire('updateRefused', refused);
 }
 
+/**
+ * If the crew has begun the form anew, its photos go to the one that they work on. They may have handed that one in, too:
+ * then it waits behind the refused one, and is theirs again first.
+ */
+function handOnPhotos({ OrderNumber, ActivityNumber = null, ActivityUpdateData: { FormId, FormName } }: Values): void {
+  const waiting = queuedPhotos(FormId);
+  if (!waiting.length) return;
+  const sent = getSubmittedUpdateRecord(OrderNumber, ActivityNumber, FormName);
+  const message =
+    sent && getStore('MessageLoStore').allRecords.find((each) => updateIn(each)?.ActivityUpdateData.FormId === sent.id);
+  if (message) {
+    takeBack(message);
+    Queue.dequeueMessage(message);
+  }
+  const begun = getUnsubmittedUpdateRecord(OrderNumber, ActivityNumber, FormName);
+  if (!begun) return;
+  const photos = waiting.map(({ data }) => {
+    const { FileName, FilePath, Size } = data.params as AttachmentInfo;
+    return { FileName, Url: FilePath, Size, Downloaded: true };
+  });
+  begun.set({ LocalFileUrls: [...photos, ...(begun.data.LocalFileUrls ?? [])] });
+  markDraft(begun);
+  takeBackAttachments(FormId);
+}
+
 /** The form counts as sent only by its other sends, if any. The order can have gone. */
 function takeBackSend(orderNumber: string, formId: string): void {
   const row = SubmittedUpdate.removeSubmittedTimestamp(orderNumber, formId);
@@ -102,9 +129,15 @@ function takeBackSend(orderNumber: string, formId: string): void {
 
 /** The photos wait behind their form. Once they are sent, they leave the device, and the form would go without them. */
 export function takeBackAttachments(formId: string): void {
-  for (const message of getStore('MessageLoStore').allRecords) {
-    const { messageType, params } = message.data;
-    if (messageType !== Queue.msgType.formAttachment) continue;
-    if ((params as AttachmentInfo).FormId === formId) Queue.dequeueMessage(message);
-  }
+  for (const message of queuedPhotos(formId)) Queue.dequeueMessage(message);
+}
+
+function queuedPhotos(formId: string): QueuedMessage[] {
+  const photos = getStore('MessageLoStore').findAllRecords('messageType', Queue.msgType.formAttachment);
+  return photos.filter(({ data }) => (data.params as AttachmentInfo).FormId === formId);
+}
+
+/** What the message says of a form, if it brings one. */
+function updateIn({ data: { callbackEvent, params } }: QueuedMessage): Values | undefined {
+  return callbackEvent === 'taskUpdateResponse' ? JSON.parse(String(params)).OrderUpdate : undefined;
 }
