@@ -138,9 +138,8 @@ test('a photo that is on its way outlives its order, until the server has it or 
   await addPhoto(session.subject!, picture('late'));
   Task.removeTasks([order.id], true);
   await expect.poll(async () => (await onDevice()).length).toBe(2);
-  expectError('Comm.onSendFailure - Status=500');
-  expectError('Error submitting update form attachment: ');
-  await desk.fault({ method: 'PUT', path: '/Vuv/upload', status: 500 });
+  expectError('Comm.onSendFailure - Status=413');
+  await desk.fault({ method: 'PUT', path: '/Vuv/upload', status: 413 });
   sendAgain();
   Comm.restartTimer();
   await expect.poll(() => Queue.allCount()).toBe(0);

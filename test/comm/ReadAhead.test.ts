@@ -41,8 +41,21 @@ async function answer(name: string, status = 200): Promise<string> {
   return requests();
 }
 
+/** Says by which protocol an answer has come. */
+let answeredBy: (nextHopProtocol: string, path?: string) => void;
+
 beforeAll(() => {
   createStores();
+  vi.stubGlobal(
+    'PerformanceObserver',
+    class {
+      observe = () => {};
+      constructor(hear: (list: { getEntries(): object[] }) => void) {
+        answeredBy = (nextHopProtocol, path = 'ZVWeb/resources/users') =>
+          hear({ getEntries: () => [{ name: `${SERVER}/${path}`, nextHopProtocol }] });
+      }
+    },
+  );
   Comm.start();
   Comm.on('testRead', (isSuccessful, { status, responseText }) => {
     heard.push(isSuccessful ? responseText : `not sent ${status}`);
@@ -99,6 +112,18 @@ test('five of the queue are under way or answered, and the next joins in when th
   expect(requests()).toBe('1 2 3 4 5');
   expect([await answer('2'), await answer('4')]).toEqual(['1 3 4 5', '1 3 5']);
   expect([await answer('1'), heard]).toEqual(['3 5 6 7', ['1', '2']]);
+});
+
+test('thirty go out together where the server answers by HTTP/2 or newer', async () => {
+  const names = Array.from({ length: 40 }, (_, index) => `${index}`);
+  answeredBy('h2');
+  answeredBy('http/1.1', 'map/1.png');
+  get(...names);
+  await pass();
+  expect(requests()).toBe(names.slice(0, 30).join(' '));
+  answeredBy('http/1.1');
+  await answer('0');
+  expect(underWay.size).toBe(29);
 });
 
 test('what cannot be sent is dropped in its turn, and what goes to another server goes out alone', async () => {

@@ -218,6 +218,51 @@ test('a server that is silent for a minute counts as out of reach', async () => 
   expect(heard).toEqual(['not sent 0']);
 });
 
+test('what is waiting for another try goes on with the first answer that anybody gets from the server', async () => {
+  answers.push(503, 500);
+  Comm.queuePutRequest(...order(1));
+  await pass();
+  await Comm.sendGetRequest(`${SERVER}/2`);
+  await pass();
+  expect(paths()).toEqual(['1', '2', '1']);
+});
+
+describe('what is urgent', () => {
+  const urgent = { priority: PRIORITY.high, callbackEvent: 'testAttempt' } as const;
+
+  test.for(['Put', 'Post', 'Delete'] as const)(
+    'ends a %s that gets no answer, which then goes again',
+    async (method) => {
+      answers.push(SILENCE);
+      Comm[`queue${method}Request`](...order(1), { callbackEvent: 'testAttempt' });
+      await pass();
+      Comm.queuePutRequest(...order(2), urgent);
+      await stored();
+      for (let i = 0; i < 3; i++) await pass();
+      expect([paths(), heard]).toEqual([
+        ['1', '2', '1'],
+        ['sent 200', 'sent 200'],
+      ]);
+      expect(sent[2]).toEqual(sent[0]);
+    },
+  );
+
+  test('is tried again after 15 seconds without an answer, and has twice as long each time, up to a minute', async () => {
+    answers.push(SILENCE, SILENCE, SILENCE, SILENCE);
+    Comm.queuePutRequest(...order(1), urgent);
+    await pass();
+    for (const [index, time] of [15_000, 30_000, 60_000, 60_000].entries()) {
+      await pass(time - 1);
+      expect(heard).toHaveLength(index);
+      await pass(1);
+      expect(heard).toHaveLength(index + 1);
+      Comm.restartTimer();
+      await pass();
+    }
+    expect(heard.at(-1)).toBe('sent 200');
+  });
+});
+
 describe('a message that the server refuses for good makes way, and the crew learns of it', () => {
   test.for([
     { title: 'by its status', refusals: [[500, '{"Status":500,"Message":"Order closed"}']], waits: [] },
@@ -255,6 +300,14 @@ describe('a message that the server refuses for good makes way, and the crew lea
     for (const wait of [25, 30_025, 60_025, 25, 25, 25, 25]) await pass(wait);
     expect(paths()).toEqual(['4712', '4712', '4712', '2', '4712', '3', '4']);
     expect([heard, Queue.allCount()]).toEqual([Array(2).fill('Not accepted: En route (4712). Withdrawn'), 1]);
+  });
+
+  test('but not where the server says something else in between', async () => {
+    const answer = (status: number): [number, string] => [status, JSON.stringify({ Status: status, Message: '' })];
+    answers.push(answer(404), answer(404), answer(409), answer(404), answer(409), answer(404));
+    Comm.queuePutRequest(...order(1));
+    for (let i = 0; i < 7; i++) await pass(121_000);
+    expect([paths(), heard]).toEqual([Array(7).fill('1'), []]);
   });
 
   test('or its sender, where that asked to be told', async () => {
@@ -442,13 +495,80 @@ describe('a photo', () => {
     expect([heard, await exists(), Queue.allCount()]).toEqual([['sent 200', `removed ${photo.FilePath}`], false, 0]);
   });
 
+  test('that has arrived keeps its file until the removal of its message is stored', async () => {
+    const remove = vi.spyOn(files, 'remove').mockImplementationOnce(async () => void heard.push('file'));
+    onTestFinished(() => remove.mockRestore());
+    onTestFinished(Queue.on('messageDequeued', () => heard.push('message')));
+    queue();
+    await pass();
+    await until(() => heard.length === 4);
+    expect(heard).toEqual(['sent 200', 'message', 'file', `removed ${photo.FilePath}`]);
+  });
+
   test('that the server refuses stays on the device', async () => {
-    expectError('Comm.onSendFailure - Status=500');
-    answers.push(200, 500);
+    expectError('Comm.onSendFailure - Status=413');
+    answers.push(200, 413);
     queue();
     await pass();
     await until(() => heard.length === 2);
-    expect([heard, await exists(), Queue.allCount()]).toEqual([['refused 500', 'not sent 500'], true, 0]);
+    expect([heard, await exists(), Queue.allCount()]).toEqual([['refused 413', 'not sent 413'], true, 0]);
+  });
+
+  test.for([400, 500])(
+    'that gets %d is refused for good only after 90 seconds, however often it is tried',
+    async (status) => {
+      expectError(`Comm.onSendFailure - Status=${status}`);
+      /** Each try reads the file. */
+      const tried = async (count: number) => {
+        await until(() => sent.filter(({ method }) => method === 'HEAD').length === count);
+        await stored();
+      };
+      answers.push(...Array(5).fill(status));
+      queue();
+      await pass();
+      await tried(1);
+      Comm.queueGetRequest(`${SERVER}/7`);
+      Comm.queuePutRequest(...order(2));
+      // The crew taps Refresh.
+      Comm.restartTimer();
+      answers.unshift(200);
+      await pass();
+      await pass();
+      await tried(2);
+      for (const count of [3, 4, 5]) {
+        expect(heard).toEqual([]);
+        await pass(30_000);
+        await tried(count);
+      }
+      await until(() => heard.length === 1);
+      await pass();
+      expect(heard).toEqual([`refused ${status}`]);
+      expect(sent.map(({ method }) => method).join(' ')).toBe('HEAD GET HEAD HEAD HEAD HEAD PUT');
+    },
+  );
+
+  test('lets pass what the device asks by itself, and what the crew has done keeps its order', async () => {
+    const bytes = await files.readBytes(photo.FilePath);
+    vi.spyOn(files, 'readBytes').mockResolvedValue(bytes);
+    vi.spyOn(files, 'remove').mockResolvedValue();
+    onTestFinished(() => void vi.restoreAllMocks());
+    let end = (_: Response) => {};
+    answers.push(200, new Promise((resolve) => (end = resolve)));
+    Comm.queuePutRequest(...order(1));
+    for (let i = 0; i < 2; i++) queue();
+    Comm.queuePutRequest(...order(2));
+    queue();
+    await pass();
+    await pass();
+    // It can take long, and none would get through if each question ended it.
+    Comm.queueGetRequest(`${SERVER}/3`);
+    Comm.queueDeleteRequest(`${SERVER}/4`, '{}', { messageType: Queue.msgType.notification });
+    Comm.queuePutRequest(...order(5));
+    await pass();
+    end(new Response());
+    for (let i = 0; i < 9; i++) await pass();
+    const steps = sent.filter(({ method }) => method !== 'HEAD').map(({ path }) => path.match(/\d|upload/)![0]);
+    expect(steps.join(' ')).toBe('1 upload 3 4 upload 2 upload 5');
   });
 
   test('that the server would take shows that it still accepts this user', async () => {

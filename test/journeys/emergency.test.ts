@@ -6,6 +6,7 @@ import { allSent, begin } from './support/begin.ts';
 import { test } from './support/client.ts';
 import { choose } from './support/filling.ts';
 import { answer } from './support/panels.ts';
+import { stepsSent } from './support/stepsSent.ts';
 
 const UNCONFIRMED = 'The server has not confirmed your emergency yet.';
 
@@ -53,6 +54,21 @@ test.for(['phone', 'tablet'] as const)(
     expect(await told(desk)).toEqual(['Emergency', 'ClearEmergency']);
   },
 );
+
+test('the server knows of an alarm at once, though it gives no answer to the step before', async ({
+  phone,
+  server,
+}) => {
+  const desk = await begin(phone, server.address);
+  await openOrder(phone, 'Check low voltage');
+  await desk.fault({ method: 'PUT', path: '/ZVWeb/resources/orders/', delay: 120_000 });
+  await work(phone, 'En route');
+  await raiseEmergency(phone);
+  await phone.getByText(UNCONFIRMED).waitFor({ state: 'hidden', timeout: 20_000 });
+  await unlock(phone, 'crew1');
+  await allSent(phone);
+  expect(await stepsSent(desk)).toEqual(['unanswered 4170002 Enroute', '204 4170002 Enroute']);
+});
 
 test.for(['phone', 'tablet'] as const)(
   'on a %s the crew leaves its order when it becomes unavailable, and comes back',

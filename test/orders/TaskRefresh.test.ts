@@ -2,6 +2,7 @@ import { app } from 'Mobile/app';
 import { getStore } from 'Mobile/store/getStore';
 import { LocalDatabase } from 'Morlan/common/data/proxy/LocalDatabase';
 import { Comm } from 'Morlan/mobile/comm/Comm';
+import { Queue } from 'Morlan/mobile/comm/Queue';
 import { resource } from 'Morlan/mobile/common/utilities/address';
 import { CompletionModel } from 'Morlan/mobile/logic/CompletionModel';
 import { Task } from 'Morlan/mobile/logic/Task';
@@ -56,7 +57,7 @@ beforeEach(async () => {
   asked = [];
   meanwhile = {};
   vi.stubGlobal('fetch', async (url: string) => {
-    const path = new URL(url).pathname.split('/resources/')[1]!;
+    const path = new URL(url).pathname.split('/resources/')[1] ?? 'photo';
     asked.push(path.replace(/^(users|orders)\//, ''));
     meanwhile[asked.at(-1)!]?.();
     const status = Object.entries(refused).find(([part]) => path.includes(part))?.[1];
@@ -379,6 +380,66 @@ describe('an order that the server has under way', () => {
     await complete();
     expect(asked.filter((path) => /state|only/.test(path))).toEqual(['a/detailsonly', 'b/state', 'a/detailsonly']);
     expect([followed(), Task.getActiveOrderRecord()]).toEqual([[], other]);
+  });
+});
+
+describe('an order that is fetched while a photo holds up what the crew has done there', () => {
+  const onePass = ['b/detailsonly', 'b/activities/0/0'];
+  const filled = { OrderUpdate: { OrderNumber: 'b', ExtendedOrderData: {} } };
+
+  /** The server doesn't take the photo for now. */
+  async function queueBehindPhoto(path: string, body: object): Promise<void> {
+    refused = { photo: 503 };
+    const photo = { FilePath: 'UploadAttachment/b.jpg' };
+    await files.write(photo.FilePath, 'image');
+    Comm.queuePutRequest(`${location.origin}/Vuv/upload`, photo, { messageType: Queue.msgType.formAttachment });
+    Comm.queuePutRequest(resource`orders/b/${path}`, JSON.stringify(body));
+  }
+
+  async function sendWithoutPhoto(): Promise<void> {
+    await expect.poll(() => asked.at(-1)).toBe('photo');
+    asked = [];
+    const isComplete = complete();
+    Queue.dequeueMessage(getStore('MessageLoStore').first!);
+    await isComplete;
+  }
+
+  beforeEach(() => {
+    onServer = { b: 1 };
+  });
+
+  test.each([
+    { work: 'a step', path: 'state', body: { Suspend: {} }, first: onePass, held: 'Wb' },
+    {
+      work: 'what rules have filled in',
+      path: 'update',
+      body: filled,
+      first: ['b/detailsonly'],
+      held: 'filled in',
+    },
+  ])('is fetched again, once that is sent: $work', async ({ path, body, first, held }) => {
+    const order = bring('b');
+    order.set({ WorkOrderNumber: 'filled in' });
+    states = { b: '4' };
+    await queueBehindPhoto(path, body);
+    await refresh(() => TaskRefresh.fetch(['b']));
+    expect([asked.filter((path) => path !== 'photo'), order.data.WorkOrderNumber]).toEqual([first, held]);
+    states = {};
+    await sendWithoutPhoto();
+    expect([asked, order.data.WorkOrderNumber]).toEqual([[`b/${path}`, ...onePass], 'Wb']);
+    expect(heard.filter((line) => line.startsWith('followed'))).toEqual([]);
+  });
+
+  test.each([
+    { path: 'state', body: { Enroute: {} } },
+    { path: 'update', body: filled },
+  ])('is there at once in a new session, and followed later: $path', async ({ path, body }) => {
+    await queueBehindPhoto(path, body);
+    await refresh(signIn);
+    expect(onDevice()).toEqual(onServer);
+    states = { b: '3' };
+    await sendWithoutPhoto();
+    expect(heard.at(-1)).toBe('followed b ENR');
   });
 });
 

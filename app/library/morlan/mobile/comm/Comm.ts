@@ -155,10 +155,16 @@ export const Comm = new (class Comm extends Observable {
     this.#reach.isServerAway = true;
   }
 
-  /** Without an answer nothing changes: only the queue tries again, and so finds out when the server is back. */
+  /**
+   * Without an answer nothing changes: only the queue tries again, and so finds out when the server is back. An answer that
+   * shows it earlier lets the queue go on at once.
+   */
   async #send(...exchange: Parameters<typeof request>): Promise<ServerResponse> {
     const response = await request(...exchange);
-    if (!isOutage(response.status)) this.#reach.isServerAway = false;
+    if (isOutage(response.status)) return response;
+    const { isOutOfReach } = this;
+    this.#reach.isServerAway = false;
+    if (isOutOfReach && !this.isOutOfReach) this.restartTimer();
     return response;
   }
 

@@ -65,18 +65,23 @@ export const Queue = new (class Queue extends Observable {
   }
 
   /**
-   * The next message to send: of high priority before low, the oldest first. There is none while that one is being
-   * stored for the first time: the server must not have what the device could still forget.
+   * The next message to send. There is none while that one is being stored for the first time: the server must not have
+   * what the device could still forget.
    */
   peek(): QueuedMessage | undefined {
-    const next = this.getPriorityBasedStore(PRIORITY.high).first ?? this.getPriorityBasedStore(PRIORITY.low).first;
+    const [next] = this.#inTurn();
     return next && isBeingStored(next) ? undefined : next;
+  }
+
+  /** Does what is under way end for something urgent, or because its message has left the queue? */
+  hasToMakeWay(message: QueuedMessage): boolean {
+    const isUrgent = message.isHeldBy(this.getPriorityBasedStore(PRIORITY.high));
+    return !message.stores.length || (!isUrgent && this.highPriorityCount() > 0);
   }
 
   /** Those of so many next messages that can be sent together: GETs to one server, up to the first that is none. */
   nextGets(count: number): QueuedMessage[] {
-    const stores = [PRIORITY.high, PRIORITY.low].map((priority) => this.getPriorityBasedStore(priority));
-    const next = stores.flatMap(({ allRecords }) => allRecords.slice(0, count)).slice(0, count);
+    const next = this.#inTurn().slice(0, count);
     const server = next[0] && serverOf(next[0]);
     const end = next.findIndex(
       (message) => message.data.method !== 'GET' || serverOf(message) !== server || isBeingStored(message),
@@ -121,6 +126,18 @@ export const Queue = new (class Queue extends Observable {
     return this.#bothStores()[priority === PRIORITY.high ? 1 : 0]!;
   }
 
+  /**
+   * Those that go next, up to the first photo: of high priority before low, the oldest first. A photo can take minutes, so
+   * what the device asks by itself passes it. What the crew has done keeps its order.
+   */
+  #inTurn(): QueuedMessage[] {
+    const urgent = this.getPriorityBasedStore(PRIORITY.high).allRecords;
+    const others = this.getPriorityBasedStore(PRIORITY.low).allRecords;
+    const photo = others.findIndex(isPhoto);
+    if (photo < 0) return [...urgent, ...others];
+    return [...urgent, ...others.slice(0, photo), ...others.slice(photo).filter(isOwnQuestion), others[photo]!];
+  }
+
   /** The stores come later than the queue. */
   #bothStores(): readonly MessageStore[] {
     if (!this.#stores) {
@@ -143,6 +160,13 @@ export const Queue = new (class Queue extends Observable {
 function isBeingStored(message: QueuedMessage): boolean {
   return message.isNew && !message.stores.some((store) => store.hasFailed(message));
 }
+
+/** A file of the device, as the crew has attached it to a form. */
+export const isPhoto = ({ data }: QueuedMessage) => data.messageType === MESSAGE_TYPE.formAttachment;
+
+/** Without the acknowledgement of notices the server doesn't tell the next ones. */
+const isOwnQuestion = ({ data: { method, messageType } }: QueuedMessage) =>
+  method === 'GET' || messageType === MESSAGE_TYPE.notification;
 
 const serverOf = ({ data: { url } }: QueuedMessage) => /^https?:\/\/[^/]*/.exec(url)?.[0];
 

@@ -1,8 +1,14 @@
 import { Queue, type QueuedMessage } from './Queue';
 import { isSuccess, type ServerResponse } from './request';
 
-/** Browsers open six connections to a server over HTTP/1.1. One stays free for direct requests. */
-const AT_ONCE = 5;
+/**
+ * Browsers open six connections to a server over HTTP/1.1. One stays free for direct requests. From HTTP/2 on, all share
+ * one.
+ */
+const AT_ONCE = { HTTP_1: 5, HTTP_2: 30 };
+
+/** In the addresses of all that is asked of the server, and of nothing else. */
+const RESOURCES = '/ZVWeb/resources/';
 
 /** Milliseconds. What takes longer shares a slow line, and more requests would only run into their time limits. */
 const SLOW = 5000;
@@ -28,9 +34,20 @@ export class ReadAhead {
   #first: Exchange | undefined;
   /** The server or the line has trouble: only the first one is sent, until it has been answered well and soon. */
   #isCautious = false;
+  #limit = AT_ONCE.HTTP_1;
 
   constructor(send: Send) {
     this.#send = send;
+  }
+
+  /** Follows by which protocol the server answers. */
+  start(): void {
+    const observer = new PerformanceObserver((list) => {
+      const answers = list.getEntries() as PerformanceResourceTiming[];
+      const last = answers.findLast(({ name, nextHopProtocol }) => nextHopProtocol && name.includes(RESOURCES));
+      if (last) this.#limit = /^h[23]/.test(last.nextHopProtocol) ? AT_ONCE.HTTP_2 : AT_ONCE.HTTP_1;
+    });
+    observer.observe({ type: 'resource', buffered: true });
   }
 
   /** Is the next message under way, or even answered? */
@@ -51,7 +68,7 @@ export class ReadAhead {
 
   /** Ends what no longer stands at the head of the queue: something urgent has to go first, or it was removed. */
   keepOrder(): void {
-    const next = Queue.nextGets(AT_ONCE);
+    const next = Queue.nextGets(AT_ONCE.HTTP_2);
     const gap = next.findIndex((message) => !this.#exchanges.has(message));
     const kept = new Set(gap < 0 ? next : next.slice(0, gap));
     this.#end((message) => !kept.has(message));
@@ -60,7 +77,7 @@ export class ReadAhead {
   /** Sends what stands behind the first one, if that is on its way. */
   goOn(): void {
     if (this.#isCautious || !this.hasNext) return;
-    for (const message of Queue.nextGets(AT_ONCE)) {
+    for (const message of Queue.nextGets(this.#limit)) {
       if (!this.#exchanges.has(message)) this.#begin(message);
     }
   }

@@ -17,8 +17,8 @@ const FINAL_COUNTS: { [status: number]: number } = { [NOT_FOUND]: 3, [CONFLICT]:
  * one message must not hold up all others for ever.
  */
 export class Refusals {
-  /** How often the server has said so, by what the messages are about. */
-  readonly #counts = new Map<string, number>();
+  /** How often in a row the server has said so, by what the messages are about. */
+  readonly #counts = new Map<string, { status: number; count: number }>();
   /** The message that ended the session before this one. */
   #suspect: string | null = null;
   /** Another sign-in has changed nothing for that message, and wouldn't for those that are refused right behind it. */
@@ -34,10 +34,13 @@ export class Refusals {
       if (!this.#isSignInInVain) localValues.set('refusedMessage', message.id);
       return this.#isSignInInVain;
     }
-    const finalCount = FINAL_COUNTS[response.status];
+    const { status } = response;
+    const finalCount = FINAL_COUNTS[status];
     const subject = subjectOf(message);
-    const count = finalCount && isServersOwn(response) ? (this.#counts.get(subject) ?? 0) + 1 : 0;
-    this.#counts.set(subject, count);
+    const last = this.#counts.get(subject);
+    const earlier = last?.status === status ? last.count : 0;
+    const count = finalCount && isServersOwn(response) ? earlier + 1 : 0;
+    this.#counts.set(subject, { status, count });
     return !!finalCount && count >= finalCount;
   }
 

@@ -1,5 +1,5 @@
 import { app } from 'Mobile/app';
-import { type AttachmentDescriptor, MESSAGE_TYPE } from 'Mobile/model/MessageQueueLowPriorityModel';
+import { type AttachmentDescriptor, PRIORITY } from 'Mobile/model/MessageQueueLowPriorityModel';
 import { Globals } from 'Morlan/mobile/common/Globals';
 import { Logger } from 'Morlan/mobile/common/Logger';
 import { isRequestNotAuthorize } from 'Morlan/mobile/common/utilities/serverMessages';
@@ -7,7 +7,7 @@ import type { Release } from 'framework/events/Observable';
 import { files } from 'platform/Files';
 import { logFailure } from 'platform/log';
 import { currentAddress } from './currentAddress';
-import { describe, Queue, type QueuedMessage } from './Queue';
+import { describe, isPhoto, Queue, type QueuedMessage } from './Queue';
 import { ReadAhead } from './ReadAhead';
 import { Refusals } from './Refusals';
 import { tellOfRefusal } from './refusalNotice';
@@ -23,7 +23,13 @@ declare module 'framework/application/Application' {
 /** Milliseconds between two messages, by which the delay grows after each failure, and to which it grows. */
 const INTERVAL = { MIN: 25, BASE: 30_000, MAX: 120_000 };
 
-/** So often a bad request is sent again. */
+/**
+ * Milliseconds that an urgent message has for its answer in the first try and the second: the line may have died without a
+ * word. Further tries have as long as all others, for the line may be a slow one.
+ */
+const URGENT_TIMEOUTS = [15_000, 30_000];
+
+/** So often a bad request is sent again, and a photo that the server fails to take. */
 const BAD_REQUEST_RETRIES = 3;
 
 const { NOT_FOUND, REQUEST_TIMEOUT, CONFLICT, BAD_GATEWAY, SERVICE_UNAVAILABLE, GATEWAY_TIMEOUT, BAD_REQUEST } =
@@ -57,12 +63,16 @@ export class SendLoop {
   #timer: ReturnType<typeof setTimeout> | undefined;
   #delay = INTERVAL.MIN;
   #badRequests = 0;
+  /** How often the photo that is next was refused, and when that counted last. */
+  #refusedPhoto = { id: '', count: 0, at: 0 };
+  readonly #urgentTries = new WeakMap<QueuedMessage, number>();
 
   constructor(surroundings: Surroundings) {
     this.#surroundings = surroundings;
   }
 
   start(): void {
+    this.#gets.start();
     Queue.on('messageQueued', () => {
       this.#readAhead();
       if (this.#isRunning || !this.#isConnected || this.#holds) return;
@@ -158,23 +168,48 @@ export class SendLoop {
       return;
     }
     this.#isAwaitingAnswer = true;
-    if (isAttachment(message)) await this.#sendAttachment(message);
-    else if (message.data.method === 'GET') await this.#get(message);
-    else this.#finish(message, await this.#request(message));
-  }
-
-  async #get(message: QueuedMessage): Promise<void> {
-    const answer = this.#gets.answerTo(message);
-    this.#readAhead();
-    const response = await answer;
+    if (isPhoto(message)) {
+      await this.#sendPhoto(message);
+      return;
+    }
+    const isGet = message.data.method === 'GET';
+    const response = await (isGet ? this.#get(message) : this.#exchange(message, (end) => this.#request(message, end)));
     if (response) this.#finish(message, response);
     else this.#makeWay();
   }
 
-  #request(message: QueuedMessage, signal?: AbortSignal): Promise<ServerResponse> {
+  #get(message: QueuedMessage): Promise<ServerResponse | undefined> {
+    const answer = this.#gets.answerTo(message);
+    this.#readAhead();
+    return answer;
+  }
+
+  #request(message: QueuedMessage, signal: AbortSignal): Promise<ServerResponse> {
     const { method, url, params } = message.data;
-    const options = { headers: this.#headers(message), body: params as string | null, signal };
+    const timeout = this.#timeoutFor(message);
+    const options = { headers: this.#headers(message), body: params as string | null, signal, timeout };
     return request(method, currentAddress(url), options);
+  }
+
+  #timeoutFor(message: QueuedMessage): number | undefined {
+    if (message.data.priority !== PRIORITY.high) return undefined;
+    const tries = this.#urgentTries.get(message) ?? 0;
+    this.#urgentTries.set(message, tries + 1);
+    return URGENT_TIMEOUTS[tries];
+  }
+
+  /** Gives the answer, or nothing when the message had to make way. The server may have it all the same. */
+  async #exchange(
+    message: QueuedMessage,
+    send: (signal: AbortSignal) => Promise<ServerResponse>,
+  ): Promise<ServerResponse | undefined> {
+    const end = new AbortController();
+    const makeWay = () => Queue.hasToMakeWay(message) && end.abort();
+    makeWay();
+    const releases = [Queue.on('messageQueued', makeWay), Queue.on('messageDequeued', makeWay)];
+    const response = await send(end.signal);
+    for (const release of releases) release();
+    return end.signal.aborted && !response.status ? undefined : response;
   }
 
   /** What was under way has been ended. It begins again after what is urgent, unless it has left the queue. */
@@ -183,11 +218,8 @@ export class SendLoop {
     this.#arm(INTERVAL.MIN);
   }
 
-  /**
-   * The server says first whether it would take the file. The upload may go on for long, so whatever has to go first
-   * ends it. Then it begins again.
-   */
-  async #sendAttachment(message: QueuedMessage): Promise<void> {
+  /** The server says first whether it would take the file. */
+  async #sendPhoto(message: QueuedMessage): Promise<void> {
     const { FilePath } = message.data.params as AttachmentDescriptor;
     let bytes: Uint8Array<ArrayBuffer>;
     try {
@@ -200,23 +232,23 @@ export class SendLoop {
       return;
     }
     const { method, url } = message.data;
-    const end = new AbortController();
-    const makeWay = () => peek() !== message && end.abort();
-    makeWay();
-    const release = Queue.on('messageQueued', makeWay);
-    const options = { headers: this.#headers(message), signal: end.signal };
-    const readiness = await request('HEAD', currentAddress(url), options);
-    const isReady = isSuccess(readiness);
-    if (isReady) {
+    let isReady = false;
+    const response = await this.#exchange(message, async (signal) => {
+      const options = { headers: this.#headers(message), signal };
+      const readiness = await request('HEAD', currentAddress(url), options);
+      isReady = isSuccess(readiness);
+      if (!isReady) return readiness;
       this.#surroundings.tried(readiness);
       this.#refusals.endSeries();
-    }
-    const response = isReady ? await upload(method, currentAddress(url), bytes, options) : readiness;
-    release();
-    if (end.signal.aborted && !response.status) this.#makeWay();
+      return upload(method, currentAddress(url), bytes, options);
+    });
+    if (!response) this.#makeWay();
     else if (isReady) {
       this.#finish(message, response);
-      if (isSuccess(response)) await removeFile(FilePath);
+      if (!isSuccess(response)) return;
+      // A message that is still there after a restart needs its file.
+      await Queue.getPriorityBasedStore(PRIORITY.low).sync();
+      await removeFile(FilePath);
     } else if (this.#concernsSomebody(message)) this.#fail(message, response);
   }
 
@@ -256,6 +288,7 @@ export class SendLoop {
     this.#surroundings.tried(response);
     if (this.#refusals.isFinal(message, response)) this.#drop(message, response);
     else if (PASSING.has(status)) this.#retry(status);
+    else if (isPhoto(message) && (status === BAD_REQUEST || status >= 500)) this.#retryPhoto(message, response);
     else if (status === BAD_REQUEST) this.#retryBadRequest(message, response);
     else if (isRequestNotAuthorize(response)) {
       Logger.info(`Comm.onSendFailure - received forbidden/unauthorized:${status}`);
@@ -271,7 +304,19 @@ export class SendLoop {
     this.#arm(this.#delay);
   }
 
-  /** The delay that other failures have reached stays as it is. */
+  /**
+   * What takes photos can be starting while the rest of the server answers. Only refusals with half a minute between them
+   * count: Refresh brings further tries.
+   */
+  #retryPhoto(message: QueuedMessage, response: ServerResponse): void {
+    const now = performance.now();
+    const { id, count, at } = this.#refusedPhoto;
+    if (id !== message.id) this.#refusedPhoto = { id: message.id, count: 1, at: now };
+    else if (now - at >= INTERVAL.BASE) this.#refusedPhoto = { id, count: count + 1, at: now };
+    if (this.#refusedPhoto.count > BAD_REQUEST_RETRIES) this.#drop(message, response);
+    else this.#armRetry();
+  }
+
   #retryBadRequest(message: QueuedMessage, response: ServerResponse): void {
     if (this.#badRequests === BAD_REQUEST_RETRIES) {
       this.#badRequests = 0;
@@ -283,6 +328,11 @@ export class SendLoop {
     }
     const count = this.#badRequests++;
     Logger.info(`Comm.onSendFailure - Bad Request. Count=${count}. Retrying... Delay=${INTERVAL.BASE}`);
+    this.#armRetry();
+  }
+
+  /** The delay that other failures have reached stays as it is. */
+  #armRetry(): void {
     const delay = this.#delay;
     this.#arm(INTERVAL.BASE);
     this.#delay = delay;
@@ -314,8 +364,6 @@ function peek(): QueuedMessage | undefined {
   }
 }
 
-const isAttachment = ({ data }: QueuedMessage) => data.messageType === MESSAGE_TYPE.formAttachment;
-
 /** Why no request can be made of a message, if so. The browser would say each time that there is no network. */
 function faultOf(message: QueuedMessage): string | undefined {
   const { method, url, header, params } = message.data;
@@ -323,8 +371,8 @@ function faultOf(message: QueuedMessage): string | undefined {
     const address = currentAddress(url);
     // Otherwise the browser may ask the client's own server.
     if (!/^https?:\/\//.test(address)) throw new TypeError(`"${address}" is no address of a server`);
-    const body = isAttachment(message) ? (params as AttachmentDescriptor).FilePath : (params as string | null);
-    if (isAttachment(message) && !body) throw new TypeError('The file has no path');
+    const body = isPhoto(message) ? (params as AttachmentDescriptor).FilePath : (params as string | null);
+    if (isPhoto(message) && !body) throw new TypeError('The file has no path');
     new Request(address, { method, headers: { ...header }, body: body || null });
     return undefined;
   } catch (failure) {

@@ -28,7 +28,7 @@ import {
 } from './task/requests';
 import { takeBatch } from './task/takeBatch';
 import { takeOrder } from './task/takeOrder';
-import { departingOrders, stepOf, unsentSteps } from './task/unsentSteps';
+import { departingOrders, isFillUnsent, stepOf, unsentSteps } from './task/unsentSteps';
 
 declare module 'framework/application/Application' {
   interface ApplicationEvents {
@@ -81,6 +81,8 @@ export const TaskRefresh = new (class TaskRefresh {
   #watchdog: ReturnType<typeof setTimeout> | undefined;
   /** The order that the server has en route or on site, and this device doesn't. A step of the crew may have ended that. */
   #underWay: { orderNumber: string; isOutdated: boolean } | undefined;
+  /** The server has answered about these orders before it knew what the crew had done to them. */
+  readonly #outdated = new Set<string>();
   /** The orders of the last session, which may have left something on the device, until the server's list has come. */
   #earlier: readonly string[] = [];
 
@@ -90,7 +92,10 @@ export const TaskRefresh = new (class TaskRefresh {
     Comm.on('stalled', () => this.#stopWaiting());
     Comm.on('messageRefused', (message) => isOrderRequest(message) && this.#requireComparison('later'));
     app.on('EVENT_MSG_ENQUEUE', () => this.#onQueued());
-    app.on('EVENT_MSG_DEQUEUE', () => this.#goOn());
+    app.on('EVENT_MSG_DEQUEUE', () => {
+      this.#goOn();
+      this.#askAgain();
+    });
     app.on('AllCompletionModelsDownloaded', () => this.#replay());
     app.on('appActivated', () => this.#begin());
     app.on('reachChanged', (isOutOfReach) => {
@@ -258,7 +263,11 @@ export const TaskRefresh = new (class TaskRefresh {
       const { OrderNumber } = reply.Order;
       Logger.info(`Current order details response received for: ${OrderNumber}`);
       wasModified = !!getOrderRecord(OrderNumber)?.data.MyIsOrderModified;
-      order = takeOrder(reply);
+      const isFilled = isFillUnsent(OrderNumber);
+      const isStepWaiting = unsentSteps().some(({ orderNumber }) => orderNumber === OrderNumber);
+      if (isFilled || isStepWaiting) this.#outdated.add(OrderNumber);
+      // The device would lose what rules have filled in on the order.
+      if (!isFilled || !getOrderRecord(OrderNumber)) order = takeOrder(reply);
       if (order) this.#onOrder(order);
     } catch (failure) {
       this.#requireComparison('later');
@@ -275,7 +284,8 @@ export const TaskRefresh = new (class TaskRefresh {
     app.fire('formsChanged', order);
     const { OrderNumber, MyActivityCount } = order.data;
     // Should the next answer fail, the order is still due.
-    if (areDetailsRequestedAgain(OrderNumber)) order.set({ MyIsOrderModified: true });
+    const isAskedAgain = areDetailsRequestedAgain(OrderNumber) || this.#outdated.has(OrderNumber);
+    if (isAskedAgain) order.set({ MyIsOrderModified: true });
     if (stateInDetails(order)) this.#underWay = { orderNumber: OrderNumber, isOutdated: unsentSteps().length > 0 };
     if (!MyActivityCount) throw new Error(`ActivityCount is missing or invalid for order: ${OrderNumber}`);
     requestActivities(OrderNumber, MyActivityCount);
@@ -339,7 +349,7 @@ export const TaskRefresh = new (class TaskRefresh {
 
   /**
    * Has the crew follow to where the server has it. An order on site needs its completion model. Where the crew has taken
-   * a step meanwhile, the order is fetched once more, behind that step.
+   * a step meanwhile, the order is fetched once more.
    */
   #replay(): void {
     if (!this.#underWay || this.isRunning) return;
@@ -354,8 +364,26 @@ export const TaskRefresh = new (class TaskRefresh {
     const order = getOrderRecord(orderNumber);
     const state = order && stateInDetails(order);
     if (!state) return;
-    if (isOutdated) this.fetch([orderNumber]);
-    else app.fire('orderStateUpdated', [{ orderNumber, state }]);
+    if (!isOutdated) {
+      app.fire('orderStateUpdated', [{ orderNumber, state }]);
+      return;
+    }
+    this.#outdated.add(orderNumber);
+    // It is still due after a restart.
+    order.set({ MyIsOrderModified: true });
+    TaskPersist.flush();
+    this.#askAgain();
+  }
+
+  /** Requests pass photos, behind which all that the crew has done waits. So they are made once the server has that. */
+  #askAgain(): void {
+    if (!this.#outdated.size || unsentSteps().length) return;
+    const ready = ordersOnDevice(isDue).filter(
+      (orderNumber) => this.#outdated.has(orderNumber) && !isFillUnsent(orderNumber),
+    );
+    if (!ready.length) return;
+    for (const orderNumber of ready) this.#outdated.delete(orderNumber);
+    this.fetch(ready);
   }
 })();
 

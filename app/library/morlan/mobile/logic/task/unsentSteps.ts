@@ -34,3 +34,12 @@ export function departingOrders(): string[] {
     .filter(({ step }) => step === 'Refer' || step === 'Complete')
     .map(({ orderNumber }) => orderNumber);
 }
+
+/** Does a form wait with what rules have filled in on the order, or on its activity? */
+export function isFillUnsent(orderNumber: string): boolean {
+  const ofOrder = `"OrderNumber":${JSON.stringify(orderNumber)}`;
+  return getStore('MessageLoStore').allRecords.some(({ data: { params } }) => {
+    const text = typeof params === 'string' ? params : '';
+    return /"Extended(Order|Activity)Data":/.test(text) && text.includes(ofOrder);
+  });
+}
