@@ -34,7 +34,7 @@ export interface BackgroundEvent {
 export interface BackgroundLocationFacility {
   /** Where the device is. A browser doesn't know that while the client is hidden, nor before the next fix. */
   readonly currentFix: Fix | undefined;
-  /** Takes other settings when it has started already. */
+  /** Tells of the current fix, if there is one. Takes other settings when it has started already. */
   start(settings: BackgroundLocationSettings): Promise<void>;
   stop(): Promise<void>;
   /** Asks the device where it is. Gives nothing when it can't tell. */
@@ -47,7 +47,15 @@ export interface BackgroundLocationFacility {
 
 /** Stands on the watch that all others in the client look at, too. Knows no activities, geofences or power saving. */
 class BrowserBackgroundLocation implements BackgroundLocationFacility {
-  readonly #event = new Signal<[event: BackgroundEvent]>('BackgroundLocation.onEvent');
+  readonly #event = new Signal<[event: BackgroundEvent]>('BackgroundLocation.onEvent', () => {
+    // A device that rests needn't tell again where it is.
+    location.onFix((fix) => {
+      if (!document.hidden) this.currentFix = fix;
+    });
+    device.onHide(() => {
+      this.currentFix = undefined;
+    });
+  });
   readonly #permission = new Signal<[state: PermissionState]>('BackgroundLocation.permission', async () => {
     // An Android WebView has no permissions to be asked for.
     const status = await navigator.permissions?.query({ name: 'geolocation' });
@@ -74,13 +82,9 @@ class BrowserBackgroundLocation implements BackgroundLocationFacility {
       network.onOnline(() => tell('Connectivitychange', { connected: true })),
       network.onOffline(() => tell('Connectivitychange', { connected: false })),
       this.#permission.listen((state) => tell('ProviderChange', { permission: state })),
-      device.onHide(() => {
-        this.currentFix = undefined;
-      }),
     ];
     location.follow();
-    // The watch may have begun long before, and the device stand still since.
-    if (location.lastFix) location.requestFix();
+    if (this.currentFix) this.#take(this.currentFix);
   }
 
   async stop(): Promise<void> {
@@ -103,12 +107,10 @@ class BrowserBackgroundLocation implements BackgroundLocationFacility {
   #end(): void {
     for (const release of this.#releases) release();
     this.#releases = [];
-    this.currentFix = undefined;
   }
 
   #take(fix: Fix): void {
     if (document.hidden) return;
-    this.currentFix = fix;
     if (this.#odometer.take(fix)) this.#hasMoved = true;
     this.#event.fire({ type: 'Location', fix });
   }

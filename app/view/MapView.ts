@@ -100,6 +100,7 @@ export class MapView extends TileMap {
       pinOf: pinOfOrder,
       nameOf: ({ OrderNumber }) => OrderNumber,
       popupOf: hasPopups ? getTemplateForTaskMap : undefined,
+      emergencyPin: EMERGENCY,
     });
     this.#cluster.addLayer<StepDetailData>({
       id: 'switching-steps' satisfies MapLayer,

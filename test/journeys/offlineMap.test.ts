@@ -1,6 +1,7 @@
 import type { Page } from 'playwright';
 import { expect } from 'vitest';
 import { SURPRISE, signIn, tap } from '../../scripts/browser.js';
+import type { Desk } from '../backoffice/Desk.ts';
 import { begin } from './support/begin.ts';
 import { test } from './support/client.ts';
 
@@ -23,17 +24,87 @@ const blanks = (page: Page, reach: number) =>
     return near.filter(({ tile }) => !tile.naturalWidth).map(({ place }) => place);
   }, reach);
 
+/** What stands in the place of tiles that haven't come: something enlarged for each, or nothing for some. */
+const look = (page: Page) =>
+  canvas(page).evaluate((map) => {
+    const missing = [...map.querySelectorAll('img.leaflet-tile:not(.leaflet-tile-loaded)')];
+    const isBlank = missing.some((tile) => !tile.previousElementSibling?.matches('.m-map-stand-in'));
+    return isBlank ? 'blank' : missing.length ? 'enlarged' : 'whole';
+  });
+
+/** Has the client keep the map of the crew's work, and gives the desk. */
+async function beginWithMap(page: Page, address: string): Promise<Desk> {
+  const stored = page.waitForEvent('console', (line) => line.text().includes('No tile of the map has to be fetched'));
+  const desk = await begin(page, address);
+  await stored;
+  return desk;
+}
+
+test('the map leads a crew that drives, whatever becomes of the network', async ({ phone, server }) => {
+  const desk = await beginWithMap(phone, server.address);
+  await tap(phone, 'Map');
+  await tap(phone, 'Follow my position');
+  await canvas(phone).focus();
+  for (let step = 0; step < 3; step++) {
+    await phone.keyboard.press('+');
+    await phone.waitForTimeout(SURPRISE);
+  }
+  let metres = 0;
+  const drive = async () => {
+    metres += 300;
+    await phone
+      .context()
+      .setGeolocation({ latitude: 54.4975 - metres / 111_200, longitude: -2.5905 - metres / 64_600 });
+    await phone.waitForTimeout(SURPRISE);
+  };
+  const expectMap = (state: string) => expect.poll(() => look(phone), { timeout: 20_000 }).toBe(state);
+  for (let step = 0; step < 4; step++) await drive();
+
+  await desk.fault({ path: '/map/map/', status: 503, times: 6 });
+  await drive();
+  await drive();
+  await expectMap('enlarged');
+  await expectMap('whole');
+
+  await phone.context().setOffline(true);
+  for (let step = 0; step < 4; step++) {
+    await drive();
+    await expectMap('enlarged');
+  }
+
+  await desk.fault({ path: '/map/map/', delay: 3000, times: 12 });
+  await phone.context().setOffline(false);
+  await drive();
+  await expectMap('enlarged');
+  await expectMap('whole');
+});
+
+test('the map is there while a finger still moves it', async ({ phone, server }) => {
+  await begin(phone, server.address);
+  await tap(phone, 'Map');
+  const { x, y, width, height } = (await canvas(phone).boundingBox())!;
+  const isFilled = () =>
+    canvas(phone).evaluate((map) => {
+      const edges = [...map.querySelectorAll('img.leaflet-tile-loaded')].map((tile) => tile.getBoundingClientRect().y);
+      return Math.min(...edges) <= map.getBoundingClientRect().y;
+    });
+  await expect.poll(isFilled).toBe(true);
+  await phone.mouse.move(x + width / 2, y + 20);
+  await phone.mouse.down();
+  await phone.mouse.move(x + width / 2, y + height - 20, { steps: 20 });
+  await expect.poll(isFilled).toBe(true);
+  await phone.mouse.up();
+});
+
 test('without a network, the map shows the streets around each order and the region between', async ({
   phone,
   server,
 }) => {
-  const stored = phone.waitForEvent('console', (line) => line.text().includes('No tile of the map has to be fetched'));
-  const desk = await begin(phone, server.address);
+  const desk = await beginWithMap(phone, server.address);
   const places = (await desk.orders('crew1')).flatMap(({ Order }) => {
     const { PositionLatitude: latitude, PositionLongitude: longitude } = Order.OrderData.BusinessRuleData;
     return latitude ? { latitude, longitude } : [];
   });
-  await stored;
   await phone.context().setOffline(true);
   await signIn(phone, server.address);
 

@@ -45,7 +45,7 @@ test('the crew goes through its orders on the map, and is led to one of them', a
   await press(phone.locator('#taskSummary'));
   await shows(second);
   await press(summary);
-  await expect.poll(() => route.innerText()).toBe('Try again');
+  await expect.poll(() => route.innerText()).toBe('Get the route');
   await phone.context().setOffline(false);
   await route.tap();
   await expect.poll(() => route.innerText()).toMatch(/minute/);

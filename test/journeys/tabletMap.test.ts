@@ -46,7 +46,7 @@ test('a crew chooses its work on the map, which follows it there and back', asyn
   await tablet.locator('#btnshowjoblist').tap();
   await route.waitFor({ state: 'hidden' });
   await work(tablet, 'Resume');
-  await expect.poll(() => route.innerText()).toBe('Try again');
+  await expect.poll(() => route.innerText()).toBe('Get the route');
   await pointsAt(tablet, 'Replace service fuse');
   await tablet.context().setOffline(false);
   await route.tap();

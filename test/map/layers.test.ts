@@ -7,15 +7,17 @@ import { sourceOf } from 'Morlan/common/map/providers';
 import { TileIndex } from 'Morlan/common/map/TileIndex';
 import { text } from 'Morlan/mobile/common/Localization';
 import { settings } from 'data/settings';
-import { afterEach, beforeAll, expect, test, vi } from 'vitest';
-import { connect } from '../configuration/sample';
+import { afterEach, beforeAll, beforeEach, expect, test, vi } from 'vitest';
+import { connect, desk } from '../configuration/sample';
 import { lines } from '../support/setup';
 import { place, startMap } from './support';
 
 const servers = settings.tileServers;
 beforeAll(connect);
+beforeEach(() => desk.reset());
 afterEach(() => {
   settings.tileServers = servers;
+  vi.useRealTimers();
   vi.restoreAllMocks();
 });
 
@@ -110,17 +112,79 @@ test("the provider's component adds its layers, and reaches nothing else", async
   expect(document.querySelector('.m-map-error')).toBeNull();
 });
 
-test('tiles that are missing come once there is a network again', async () => {
-  await show({ name: 'Map', provider: 'OpenStreetMap' }, { name: 'Other', provider: 'OpenStreetMap' });
-  const tile = document.querySelector('.leaflet-tile')!;
-  app.fire('connectivityChanged', true);
-  expect(tile.isConnected).toBe(true);
-  tile.dispatchEvent(new Event('error'));
-  app.fire('connectivityChanged', false);
-  expect(tile.isConnected).toBe(true);
-  app.fire('connectivityChanged', true);
-  expect(tile.isConnected).toBe(false);
-  expect(looks()).toEqual([look('map')]);
+const MAP: MapLayerProvider = { name: 'Map', provider: 'OpenStreetMap' };
+const CLOSE = '/map/map/17/';
+const tiles = () => [...document.querySelectorAll<HTMLImageElement>('.leaflet-tile')];
+const present = () => tiles().filter((tile) => tile.matches('.leaflet-tile-loaded'));
+
+test.each([{ cache: false }, { cache: true }])(
+  'tiles that fail are asked for again, later each time, and with the network (cache: $cache)',
+  async ({ cache }) => {
+    await desk.fault({ path: CLOSE, status: 503, times: 1000 });
+    await show({ ...MAP, cache });
+    vi.useFakeTimers({ toFake: ['setTimeout', 'clearTimeout'] });
+    const failed = async () => (await desk.requests()).filter(({ path, status }) => path.startsWith(CLOSE) && status);
+    await expect.poll(async () => tiles().length && (await failed()).length === tiles().length).toBe(true);
+    const [count, all] = [tiles().length, tiles()];
+    const expectTries = (tries: number) => expect.poll(async () => (await failed()).length).toBe(tries * count);
+    for (const [index, seconds] of [10, 20, 40].entries()) {
+      // The failure reaches the page after the answer has left the server. Each poll also moves the clock on a little.
+      await expect.poll(() => vi.getTimerCount()).toBeGreaterThanOrEqual(count);
+      await vi.advanceTimersByTimeAsync(seconds * 1000 - 5000);
+      await expectTries(index + 1);
+      await vi.advanceTimersByTimeAsync(5000);
+      await expectTries(index + 2);
+    }
+    await desk.liftFaults();
+    await expect.poll(() => vi.getTimerCount()).toBeGreaterThanOrEqual(count);
+    app.fire('connectivityChanged', false);
+    expect(present()).toEqual([]);
+    app.fire('connectivityChanged', true);
+    await expect.poll(present).toEqual(all);
+  },
+);
+
+test.each([
+  { state: 'fails', fault: { status: 503 }, wait: 0 },
+  { state: 'is late', fault: { delay: 1000 }, wait: 2000 },
+])('while a tile $state, the next stored one above it stands in for it', async ({ fault, wait }) => {
+  const standIns = () => [...document.querySelectorAll<HTMLElement>('.m-map-stand-in')];
+  const picture = new TextEncoder().encode('<svg xmlns="http://www.w3.org/2000/svg" width="256" height="256"/>').buffer;
+  await show(MAP);
+  await expect.poll(() => tiles().length).toBeGreaterThan(5);
+  const addresses = tiles().map(
+    ({ src }) =>
+      src
+        .match(/(\d+)\/(\d+)\.png$/)!
+        .slice(1)
+        .map(Number) as [number, number],
+  );
+  for (const [x, y] of addresses) {
+    await TileIndex.store(`${look('map')}/14/${x >> 3}/${y >> 3}.png`, 'image/svg+xml', picture);
+    await TileIndex.store(`${look('map')}/13/${x >> 4}/${y >> 4}.png`, 'image/svg+xml', picture);
+  }
+  await desk.fault({ path: CLOSE, ...fault, times: tiles().length });
+  const view = await show({ ...MAP, cache: true });
+  vi.useFakeTimers({ toFake: ['setTimeout', 'clearTimeout'] });
+  await expect.poll(() => tiles().filter(({ src }) => src).length).toBe(addresses.length);
+  await vi.advanceTimersByTimeAsync(wait);
+  await expect.poll(() => standIns().length).toBe(addresses.length);
+  for (const standIn of standIns()) {
+    const tile = standIn.nextElementSibling as HTMLImageElement;
+    const [x, y] = tile.src
+      .match(/(\d+)\/(\d+)\.png$/)!
+      .slice(1)
+      .map(Number) as [number, number];
+    expect(standIn.getBoundingClientRect()).toEqual(tile.getBoundingClientRect());
+    expect(standIn.style).toMatchObject({
+      backgroundSize: '2048px 2048px',
+      backgroundPosition: `${-(x % 8) * 256}px ${-(y % 8) * 256}px`,
+    });
+  }
+  if (!wait) view.map!.setView([0, 0], 17, { animate: false });
+  await expect.poll(() => present().length).toBe(tiles().length);
+  await vi.advanceTimersByTimeAsync(250);
+  expect(standIns()).toEqual([]);
 });
 
 test.each([

@@ -33,6 +33,20 @@ test('markers follow their records', () => {
   expect(markers()).toEqual([]);
 });
 
+test('a cluster looks like an emergency while it holds one, and orders that cover each other alone are gathered', () => {
+  const [order] = bring({ 1: place(), 2: place(10), apart: place(40) });
+  expect(markers()).toEqual(['2', 'apart']);
+  const colour = () => getComputedStyle(marker('2')).backgroundColor;
+  const usual = colour();
+  order!.set({ IsEmergency: true });
+  const urgent = colour();
+  expect(urgent).not.toBe(usual);
+  map.view.selectMarker('current-tasks', order!);
+  expect([colour(), marker('2').classList.contains('m-holds-selected')]).toEqual([urgent, true]);
+  order!.set({ IsEmergency: false });
+  expect(colour()).toBe(usual);
+});
+
 test('the selected marker stays selected, with its pop-up, whatever comes and goes around it', async () => {
   const [, other] = bring({ 1: place(), 2: place(100) });
   await tap(marker('1'));

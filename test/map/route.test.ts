@@ -2,6 +2,7 @@ import { decodeShape } from 'Morlan/common/map/decodeShape';
 import { distanceText, durationText } from 'Morlan/ux/map/tripText';
 import { settings } from 'data/settings';
 import { otherApps } from 'platform/Apps';
+import { device } from 'platform/Device';
 import { beforeEach, expect, test, vi } from 'vitest';
 import { desk } from '../configuration/sample';
 import { lines } from '../support/setup';
@@ -64,12 +65,48 @@ test('without an answer the crew can try again, and without a way it is told so'
   const [near, far] = bring({ 1: MILL_ROW, 2: ABROAD });
   await desk.fault({ path: settings.directionsUrl, status: 503 });
   map.view.route(near);
-  await expect.poll(banner).toBe('Try again');
+  await expect.poll(banner).toBe('Get the route');
   button().click();
   await expect.poll(banner).toMatch(TRIP);
   map.view.route(far);
   await expect.poll(banner).toBe('No route was found.');
   expect([isMasked(), hasLine()]).toEqual([false, false]);
+});
+
+test.each([
+  { metres: 400, more: 0 },
+  { metres: 600, more: 1 },
+])('the next position is $metres m from where the way begins: it is asked for $more more times', async (moved) => {
+  const { view, device } = map;
+  device.moveTo(place(-3000));
+  const [order] = bring({ 1: MILL_ROW });
+  view.route(order);
+  await expect.poll(banner).toMatch(TRIP);
+  const [before, centre] = [banner(), view.map!.getCenter()];
+  device.moveTo(place(-3000 + moved.metres));
+  expect([isMasked(), hasLine(), banner()]).toEqual([false, true, before]);
+  await expect.poll(async () => (await wishes()).length).toBe(1 + moved.more);
+  if (moved.more) await expect.poll(banner).not.toBe(before);
+  device.moveTo(MARKET);
+  await new Promise((done) => setTimeout(done, 200));
+  expect([isMasked(), hasLine(), view.map!.getCenter()]).toEqual([false, true, centre]);
+  expect(await wishes()).toHaveLength(1 + moved.more);
+});
+
+test.each([
+  { language: 'en-GB', unit: 'k', scale: /\d k?m$/ },
+  { language: 'en-US', unit: 'm', scale: /\d (ft|mi)$/ },
+])('scale and way have the unit of $language', async ({ language, unit, scale }) => {
+  vi.spyOn(device, 'language', 'get').mockReturnValue(language);
+  map = await startMap({ hasPopups: false });
+  map.device.moveTo(MARKET);
+  map.show();
+  await expect.poll(() => map.view.isReady).toBe(true);
+  const [order] = bring({ 1: MILL_ROW });
+  map.view.route(order);
+  await expect.poll(wishes).toEqual([expect.objectContaining({ unit })]);
+  const scales = [...document.querySelectorAll('.leaflet-control-scale-line')];
+  expect(scales.map(({ textContent }) => textContent)).toEqual([expect.stringMatching(scale)]);
 });
 
 test('only the latest wish counts, whatever is answered later', async () => {
@@ -101,7 +138,7 @@ test('a way that is found while the map is away fills the map when that is back'
 test('while nobody knows where the device is, nothing is asked for; its first position asks by itself', async () => {
   const [order] = bring({ 1: MILL_ROW });
   map.view.route(order);
-  expect([banner(), isMasked()]).toEqual(['Try again', false]);
+  expect([banner(), isMasked()]).toEqual(['Get the route', false]);
   const onRefusal = vi.fn();
   map.view.on('gpsdenied', onRefusal);
   for (const taps of [1, 2]) {

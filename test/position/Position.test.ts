@@ -131,6 +131,23 @@ test('while nobody sees the client nothing is reported, and afterwards only wher
   expect(reported()).toEqual(['Location 2000']);
 });
 
+test('after a start, a crew that stands still is where the client last saw it', async () => {
+  const { geolocation } = navigator;
+  const ask = vi.spyOn(geolocation, 'getCurrentPosition').mockImplementation(() => {});
+  signIn({ LoginID: 'crew 1', GpsDistanceInterval: 100 });
+  await move(3000);
+  Position.startPositionService();
+  expect(reported()).toEqual(['Location 3000']);
+  Position.stopPositionService();
+  await move(4000);
+  show(false);
+  show(true);
+  signIn({ LoginID: 'crew 1', GpsDistanceInterval: 100 });
+  Position.startPositionService();
+  expect(reported()).toEqual([]);
+  ask.mockRestore();
+});
+
 test('a client that has started again reports nothing before the crew member has signed in', async () => {
   signIn({ LoginID: 'crew 1', GpsTimeInterval: 60 });
   app.getController('AuthController')!.mobileNextState('M_IN');

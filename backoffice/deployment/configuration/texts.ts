@@ -46,7 +46,7 @@ const localizedStrings = {
   Clear: 'Clear',
   DecreaseValue: '−',
   IncreaseValue: '+',
-  Retry: 'Try again',
+  Retry: 'Get the route',
 
   // Signing in and out
   ResumeSessionMask: 'Resuming your session...',

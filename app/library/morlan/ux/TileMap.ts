@@ -11,6 +11,7 @@ import { makeLayers } from './map/makeLayers';
 import { OwnPosition } from './map/OwnPosition';
 import { roomIn } from './map/sight';
 import { steadyDrag } from './map/steadyDrag';
+import { hasMiles } from './map/tripText';
 import 'leaflet/dist/leaflet.css';
 import './TileMap.css';
 
@@ -196,7 +197,7 @@ export class TileMap extends Container {
     });
     this.#map = map;
     map.attributionControl.setPrefix(false);
-    control.scale({ imperial: false }).addTo(map);
+    control.scale({ imperial: hasMiles(), metric: !hasMiles() }).addTo(map);
     steadyDrag(map);
     this.#addLayers(map);
     map.on('dragstart', () => this.stopFollowing());

@@ -1,5 +1,6 @@
 import { text } from 'Morlan/mobile/common/Localization';
 import { language } from 'framework/language';
+import { device } from 'platform/Device';
 
 const UNITS = [
   { unit: 'day', seconds: 86_400, most: Number.POSITIVE_INFINITY },
@@ -19,6 +20,9 @@ export function durationText(time: number): string {
   const seen = parts.filter(({ count }) => count > 0).map(({ unit, count }) => counted(count, unit));
   return seen.join(' ') || `< 1 ${text('minute')}`;
 }
+
+/** Do the map's distances come in miles? */
+export const hasMiles = (): boolean => device.language.toUpperCase().endsWith('-US');
 
 /** How far it is, "12.3km", in kilometres or in miles. */
 export function distanceText(distance: number, unit: string): string {

@@ -42,6 +42,8 @@ export interface MarkerLayer<Data extends object = any> {
   nameOf: (data: Data) => string;
   /** What is shown above a marker that was chosen. */
   popupOf?: (data: Data) => Markup;
+  /** Where one of these is gathered with others, the cluster is red, too. */
+  emergencyPin?: Pin;
   /** Markers that stand close are gathered, unless this is false. */
   isClustered?: boolean;
 }
@@ -76,8 +78,8 @@ interface Missing {
 /** How long it is said, in milliseconds, that what was looked for isn't on the map. */
 const NOTE_TIME = 2000;
 
-/** Markers that stand no further apart, in pixels, are gathered. */
-const CLUSTER_RADIUS = 80;
+/** Markers that stand no further apart, in pixels, are gathered: those that would cover each other. */
+const CLUSTER_RADIUS = 44;
 
 /**
  * Shows the records of stores as markers, which gather where they stand close. One marker of all layers can be selected:
@@ -217,7 +219,6 @@ export class ClusterLayer {
     this.#selected = undefined;
     before.marker.closePopup().unbindPopup();
     this.#drawPin(before);
-    before.layer.group.refreshClusters(before.marker);
   }
 
   closePopup(): void {
@@ -247,7 +248,7 @@ export class ClusterLayer {
     this.#view.fit(latLngBounds([place.position, [lastFix.latitude, lastFix.longitude]]));
   }
 
-  #makeGroup({ isClustered = true }: MarkerLayer): MarkerClusterGroup {
+  #makeGroup({ isClustered = true, emergencyPin }: MarkerLayer): MarkerClusterGroup {
     const group = new MarkerClusterGroup({
       animate: false,
       showCoverageOnHover: false,
@@ -255,7 +256,7 @@ export class ClusterLayer {
       ...(!isClustered && { disableClusteringAtZoom: 1 }),
       spiderfyOnMaxZoom: false,
       spiderfyDistanceMultiplier: 3,
-      iconCreateFunction: (cluster) => this.#drawCluster(cluster),
+      iconCreateFunction: (cluster) => this.#drawCluster(cluster, emergencyPin),
     });
     group.on('click keypress', (event) => this.#onTap(event as LeafletMouseEvent | LeafletKeyboardEvent));
     group.on('clusterclick clusterkeypress', ({ propagatedFrom: cluster }) => {
@@ -354,7 +355,6 @@ export class ClusterLayer {
     this.deselect();
     this.#selected = place;
     this.#drawPin(place);
-    place.layer.group.refreshClusters(place.marker);
     if (!popupOf) return;
     // The template of one layer can't draw the records of another.
     this.#card.record = undefined;
@@ -386,15 +386,19 @@ export class ClusterLayer {
     const { layer, record, marker } = place;
     const { plain, selected } = layer.pinOf(record.data);
     const icon = place === this.#selected ? selected : plain;
-    if (marker.getIcon() !== icon) marker.setIcon(icon);
+    if (marker.getIcon() === icon) return;
+    marker.setIcon(icon);
+    layer.group.refreshClusters(marker);
   }
 
   /** A circle with the number of markers that are gathered there. */
-  #drawCluster(cluster: MarkerCluster): DivIcon {
-    const selected = this.#selected?.marker;
-    const hasSelected = !!selected && cluster.getAllChildMarkers().includes(selected);
+  #drawCluster(cluster: MarkerCluster, emergencyPin?: Pin): DivIcon {
+    const markers = cluster.getAllChildMarkers();
+    const hasSelected = !!this.#selected && markers.includes(this.#selected.marker);
+    const emergencies = Object.values(emergencyPin ?? {});
+    const hasEmergency = markers.some((marker) => emergencies.includes(marker.getIcon()));
     return divIcon({
-      className: `m-map-cluster ${hasSelected ? 'm-holds-selected' : ''}`,
+      className: `m-map-cluster ${hasSelected ? 'm-holds-selected' : ''} ${hasEmergency ? 'm-holds-emergency' : ''}`,
       html: String(cluster.getChildCount()),
       iconSize: [48, 48],
     });

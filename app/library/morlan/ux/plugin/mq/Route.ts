@@ -1,11 +1,11 @@
 import type { Order } from 'Mobile/model/TaskDetailModel';
 import { decodeShape } from 'Morlan/common/map/decodeShape';
 import { askMapProvider } from 'Morlan/mobile/comm/askMapProvider';
-import { isSuccess } from 'Morlan/mobile/comm/request';
+import { isSuccess, type ServerResponse } from 'Morlan/mobile/comm/request';
 import { text } from 'Morlan/mobile/common/Localization';
 import { Logger } from 'Morlan/mobile/common/Logger';
 import { positionOf } from 'Morlan/mobile/logic/task/place';
-import { distanceText, durationText } from 'Morlan/ux/map/tripText';
+import { distanceText, durationText, hasMiles } from 'Morlan/ux/map/tripText';
 import type { TileMap } from 'Morlan/ux/TileMap';
 import { settings } from 'data/settings';
 import type { RecordHolder } from 'framework/data/DataRecord';
@@ -14,10 +14,10 @@ import { Button } from 'framework/ui/Button';
 import { Component } from 'framework/ui/Component';
 import { html } from 'framework/ui/markup';
 import { hideMask, showMask } from 'framework/ui/masks';
-import { divIcon, type LatLngLiteral, type LatLngTuple, layerGroup, marker, polyline } from 'leaflet';
+import { divIcon, featureGroup, type LatLngLiteral, type LatLngTuple, marker, polyline } from 'leaflet';
 import { otherApps } from 'platform/Apps';
-import { device } from 'platform/Device';
 import type { Fix } from 'platform/Location';
+import { metresBetween } from 'platform/metresBetween';
 import './Route.css';
 
 /** What the provider says of the way. */
@@ -41,6 +41,9 @@ const CLOSED = 10_000_000;
 
 const MASK = 'route';
 
+/** So many metres from where the way begins, the device needs another one. */
+const ASIDE = 500;
+
 /** Lies below whatever else is there. */
 const dotAt = (place: LatLngTuple) =>
   marker(place, {
@@ -58,7 +61,7 @@ export class Route implements RecordHolder {
   readonly className = 'Route';
   readonly #view: TileMap;
   readonly #onFound: (order: Order) => void;
-  readonly #way = layerGroup();
+  readonly #way = featureGroup();
   #order: Order | undefined;
   /** As the provider writes places; empty where there is none. */
   #destination = '';
@@ -121,31 +124,49 @@ export class Route implements RecordHolder {
     geo.requestFix();
   }
 
-  async #request({ latitude, longitude }: Fix): Promise<void> {
+  async #request(start: Fix): Promise<void> {
     const view = this.#view;
+    const exchange = new AbortController();
+    const { signal } = exchange;
+    this.#end = () => {
+      exchange.abort();
+      hideMask(view, MASK);
+    };
+    const nextFix = new Promise<Fix>((resolve) => {
+      const release = view.geo.onFix((fix) => {
+        release();
+        resolve(fix);
+      });
+    });
+    showMask(view, { work: MASK, text: '' });
+    const response = await this.#askProvider(start, signal);
+    if (signal.aborted) return;
+    hideMask(view, MASK);
+    // Stays where the answer can't be read.
+    this.#offerRetry();
+    if (!isSuccess(response)) return;
+    this.#show(JSON.parse(response.responseText), signal);
+    // The last known place can be an old one.
+    const fix = await nextFix;
+    if (signal.aborted || metresBetween(start, fix) <= ASIDE) return;
+    const correction = await this.#askProvider(fix, signal);
+    if (signal.aborted || !isSuccess(correction)) return;
+    const { info, route }: Directions = JSON.parse(correction.responseText);
+    if (info.statuscode === 0) this.#draw(route);
+  }
+
+  #askProvider({ latitude, longitude }: Fix, signal: AbortSignal): Promise<ServerResponse> {
     const question = {
       doReverseGeocode: 'false',
-      unit: device.language.toUpperCase().endsWith('-US') ? 'm' : 'k',
+      unit: hasMiles() ? 'm' : 'k',
       shapeFormat: 'cmp',
       generalize: '5',
       narrativeType: 'none',
       from: `${latitude},${longitude}`,
       to: this.#destination,
     };
-    const exchange = new AbortController();
-    this.#end = () => {
-      exchange.abort();
-      hideMask(view, MASK);
-    };
-    showMask(view, { work: MASK, text: '' });
     Logger.info(`Requesting route to destination - ${question.to} from location - ${question.from}`);
-    const options = { timeout: TIMEOUT, signal: exchange.signal };
-    const response = await askMapProvider(settings.directionsUrl, question, options);
-    if (exchange.signal.aborted) return;
-    hideMask(view, MASK);
-    // Stays where the answer can't be read.
-    this.#offerRetry();
-    if (isSuccess(response)) this.#show(JSON.parse(response.responseText));
+    return askMapProvider(settings.directionsUrl, question, { timeout: TIMEOUT, signal });
   }
 
   #offerRetry(): void {
@@ -157,7 +178,7 @@ export class Route implements RecordHolder {
     this.#view.hud.route = button;
   }
 
-  #show({ info, route }: Directions): void {
+  #show({ info, route }: Directions, signal: AbortSignal): void {
     if (info.statuscode !== 0) {
       Logger.info(`No route to destination. ${info.messages?.[0]}`);
       const note = new Component({ cls: 'm-map-note' });
@@ -166,15 +187,19 @@ export class Route implements RecordHolder {
       this.#view.hud.route = note;
       return;
     }
+    this.#draw(route);
+    const showWhole = () => this.#view.fit(this.#way.getBounds());
+    // A map that is away has no size to fit into.
+    if (this.#view.isVisible) showWhole();
+    else signal.addEventListener('abort', this.#view.once('painted', showWhole));
+  }
+
+  #draw(route: Directions['route']): void {
     const points = decodeShape(route.shape.shapePoints);
     const [start, end] = [points[0]!, points.at(-1)!];
     const line = polyline(points, { className: 'm-route-line', interactive: false });
     this.#way.clearLayers().addLayer(line).addLayer(dotAt(start)).addLayer(dotAt(end)).addTo(this.#view.map!);
     this.#showTrip(route, route.locations[1]?.displayLatLng ?? { lat: end[0], lng: end[1] });
-    const showWhole = () => this.#view.fit(line.getBounds());
-    // A map that is away has no size to fit into.
-    if (this.#view.isVisible) showWhole();
-    else this.#end = this.#view.once('painted', showWhole);
   }
 
   /** The button hands the destination to the app that leads the crew there. */
