@@ -7,7 +7,7 @@ export interface PushFacility {
   readonly onToken: Listen<[token: string]>;
   /**
    * The server woke the client; `data` is what it sent along. It comes without data each time the socket has
-   * connected: the server may have called while there was none.
+   * connected, and when the server has been silent for long: it may have called in vain.
    */
   readonly onMessage: Listen<[data: unknown]>;
   readonly onError: Listen<[message: string]>;
@@ -44,7 +44,7 @@ class BrowserPush implements PushFacility {
     this.stopSocket();
     const address = `${secure ? 'wss' : 'ws'}://${host}:${port}/ZVWeb/push`;
     this.#socket = new WakeUpSocket(address, JSON.stringify({ user: decodeURIComponent(user), sessionKey }), {
-      connected: () => this.#message.fire(undefined),
+      missed: () => this.#message.fire(undefined),
       message: (text) => this.#receive(text),
       refused: () => this.#error.fire('The server refused the push socket'),
     });

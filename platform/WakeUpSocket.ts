@@ -7,15 +7,19 @@ const REFUSED = 4401;
 const FIRST_DELAY = 1000;
 const LONGEST_DELAY = 60_000;
 
+/** Where nothing passes over a connection for a while, networks forget it, and neither end hears of that. */
+const LONGEST_SILENCE = 300_000;
+
 export interface WakeUpListeners {
-  connected(): void;
+  /** The server may have called in vain: there was no connection, or maybe a dead one. */
+  missed(): void;
   message(text: string): void;
   refused(): void;
 }
 
 /**
  * A socket that stays open until it is closed or refused: after a loss it connects again, with growing delays,
- * and at once when the network returns.
+ * and at once when the network returns, or when the server has been silent for long.
  */
 export class WakeUpSocket {
   readonly #address: string;
@@ -24,6 +28,7 @@ export class WakeUpSocket {
   readonly #leaveNetwork: () => void;
   #socket: WebSocket | undefined;
   #timer: ReturnType<typeof setTimeout> | undefined;
+  #silence: ReturnType<typeof setTimeout> | undefined;
   #delay = FIRST_DELAY;
 
   /** The greeting is the first thing that the server hears on every connection. */
@@ -32,13 +37,25 @@ export class WakeUpSocket {
     this.#greeting = greeting;
     this.#listeners = listeners;
     this.#connect();
+    this.#limitSilence();
     // A socket from before the network was lost may be dead without having had a close event.
     this.#leaveNetwork = network.onOnline(() => this.#connect());
   }
 
   close(): void {
     this.#leaveNetwork();
+    clearTimeout(this.#silence);
     this.#disconnect();
+  }
+
+  #limitSilence(): void {
+    clearTimeout(this.#silence);
+    this.#silence = setTimeout(() => {
+      this.#limitSilence();
+      this.#connect();
+      // Without a connection, too: the network may let nothing but requests through.
+      this.#listeners.missed();
+    }, LONGEST_SILENCE);
   }
 
   #connect(): void {
@@ -48,9 +65,12 @@ export class WakeUpSocket {
     socket.onopen = () => {
       opened = Date.now();
       socket.send(this.#greeting);
-      this.#listeners.connected();
+      this.#listeners.missed();
     };
-    socket.onmessage = ({ data }) => this.#listeners.message(data);
+    socket.onmessage = ({ data }) => {
+      this.#limitSilence();
+      this.#listeners.message(data);
+    };
     socket.onclose = ({ code }) => {
       if (socket !== this.#socket) return;
       if (code === REFUSED) {

@@ -75,6 +75,7 @@ export class TaskController extends Controller {
     app.on('taskRefreshComplete', () => this.onTaskRefreshComplete());
     app.on('taskRefreshTimeout', () => this.#free());
     app.on('taskDetailStoreSynced', () => this.#free());
+    Comm.on('messageRefused', () => this.fire('updateJobCount'));
     app.on('autoEnroute', () => this.#takeAutomaticStep(() => this.processAutoEnroute()));
     app.on('autoOnsite', () => this.#takeAutomaticStep(() => this.processAutoOnsite()));
     app.on('orderStateUpdated', (updates) => this.onOrderStateUpdated(updates));

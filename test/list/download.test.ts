@@ -112,8 +112,8 @@ describe('a new session', () => {
       onServer[order] = 1;
       await desk.notify('crew1', 'ORDER', order, 'ADD');
       await settled(`${order}/activities/0/0`);
-      expect(client().masks.splice(0)).toContain('Loading order details (1 left)...');
     }
+    expect(client().masks).toEqual(['']);
     expect(onDevice()).toEqual(onServer);
   });
 
@@ -303,15 +303,12 @@ describe('a crew at work', () => {
     await settled('b/activities/30/30');
     await expect.poll(async () => (await lists()).length).toBe(1);
     const { app, masks } = client();
-    for (const { count, shown } of [
-      { count: 2, shown: ['Loading orders...', ''] },
-      { count: 3, shown: [] },
-    ]) {
-      const { length } = masks;
+    const { length } = masks;
+    for (const count of [2, 3]) {
       app.getController('TaskController')!.onRefreshJobList();
       await expect.poll(async () => (await lists()).length).toBe(count);
-      expect(masks.slice(length)).toEqual(shown);
     }
+    expect(masks).toHaveLength(length);
     expect(asked.filter((path) => path.startsWith('crew1'))).toHaveLength(2);
   });
 

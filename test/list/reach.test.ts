@@ -115,3 +115,17 @@ test('a tap on Refresh has a pull that waits for its next try tried at once, and
     expect(cloud()).toEqual(state);
   }
 });
+
+test.for([
+  { status: 503, isTold: () => String(cloud()) === String(OFF_LINE) },
+  { status: 401, isTold: () => !!element('dialog')?.textContent.includes('has ended your session') },
+])('a tap on Refresh that is answered with $status says what is the matter', async ({ status, isTold }) => {
+  // The first time all orders are compared, then notices are pulled.
+  refresh();
+  await expect.poll(turns, PATIENCE).toEqual([false, false]);
+  await expect.poll(() => client().NotificationHandler.retrieveNotificationInProgress, PATIENCE).toBe(false);
+  await desk.fault({ method: 'GET', path: LIST, status, times: 2 });
+  refresh();
+  await expect.poll(isTold, PATIENCE).toBe(true);
+  await expect.poll(turns, PATIENCE).toEqual([false, false]);
+});

@@ -7,6 +7,7 @@ import { Step } from 'Morlan/mobile/logic/Step';
 import { Task } from 'Morlan/mobile/logic/Task';
 import { TaskRefresh } from 'Morlan/mobile/logic/TaskRefresh';
 import { TaskUpdate } from 'Morlan/mobile/logic/TaskUpdate';
+import type { Observable } from 'framework/events/Observable';
 import { afterEach, beforeAll, beforeEach, expect, test, vi } from 'vitest';
 import { expectError } from '../support/setup';
 import { answerSteps, bring, bringStep, emptyDevice, queued, startOrders } from './support';
@@ -67,6 +68,23 @@ test('a list that lacks a step tells nobody that it is their turn, and is asked 
   expect([active(), banners, steps.count]).toEqual([[], [], 1]);
   for (let time = 0; time < 2; time++) refreshed();
   expect(queued()).toEqual([LIST]);
+});
+
+test('one step is not taken for the whole list, which is asked for again', () => {
+  answerSteps(['2 crew1'], 'loadStepDetailsResponse');
+  expect([active(), queued()]).toEqual([[], [LIST]]);
+});
+
+test.for([
+  { status: 500, isDue: true },
+  // Three tries have held up all messages by then.
+  { status: 404, isDue: false },
+])('a list that is refused with $status is asked for again by itself: $isDue', ({ status, isDue }) => {
+  const compareLater = vi.spyOn(TaskRefresh, 'compareLater').mockReturnValue();
+  refreshed();
+  const { failureEvent } = getStore('MessageLoStore').first!.data;
+  (Comm as Observable).fire(failureEvent, { status, statusText: '', responseText: '' });
+  expect(compareLater).toHaveBeenCalledTimes(Number(isDue));
 });
 
 test('steps are fetched for switching orders on the job list alone', () => {

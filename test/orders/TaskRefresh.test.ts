@@ -3,8 +3,10 @@ import { getStore } from 'Mobile/store/getStore';
 import { LocalDatabase } from 'Morlan/common/data/proxy/LocalDatabase';
 import { Comm } from 'Morlan/mobile/comm/Comm';
 import { Queue } from 'Morlan/mobile/comm/Queue';
+import { localValues } from 'Morlan/mobile/common/localValues';
 import { resource } from 'Morlan/mobile/common/utilities/address';
 import { CompletionModel } from 'Morlan/mobile/logic/CompletionModel';
+import { Login } from 'Morlan/mobile/logic/Login';
 import { Task } from 'Morlan/mobile/logic/Task';
 import { TaskPersist } from 'Morlan/mobile/logic/TaskPersist';
 import { TaskRefresh } from 'Morlan/mobile/logic/TaskRefresh';
@@ -238,6 +240,63 @@ describe('a comparison', () => {
     }
   });
 
+  test('that was refused something begins anew by itself, each time later, until nothing is refused', async () => {
+    vi.useFakeTimers({ toFake: ['setTimeout', 'clearTimeout'] });
+    /** Minutes until the next one. */
+    const next = async () => {
+      const { length } = asked;
+      let minutes = 0;
+      while (asked.length === length && minutes < 20) {
+        await vi.advanceTimersByTimeAsync(60_000);
+        minutes++;
+      }
+      await expect.poll(() => TaskRefresh.isRunning).toBe(false);
+      return minutes;
+    };
+    refused.currentorders = 500;
+    await refresh();
+    const pauses: number[] = [];
+    while (pauses.length < 6) pauses.push(await next());
+    expect(pauses).toEqual([1, 2, 4, 8, 10, 10]);
+    refused = {};
+    expect(await next()).toBe(10);
+    step('other', 'Enroute');
+    await vi.advanceTimersByTimeAsync(1000);
+    await expect.poll(queued).toEqual([]);
+    refused.currentorders = 500;
+    await refresh();
+    expect(await next()).toBe(1);
+    // The return of the server brings the next one.
+    Comm.serverIsAway();
+    const { length } = asked;
+    await vi.advanceTimersByTimeAsync(1_000_000);
+    expect(asked).toHaveLength(length);
+    refused = {};
+    await refresh(() => Comm.sendGetRequest(resource`any`));
+  });
+
+  test('after a new configuration fetches every order of a session that goes on, once', async () => {
+    const isReconnected = vi.spyOn(Login, 'isReconnected').mockReturnValue(true);
+    onServer = { a: 1, b: 1 };
+    for (const number of ['a', 'b']) bring(number);
+    const fetched = async () => {
+      asked = [];
+      await refresh(() => {
+        signIn();
+        TaskRefresh.compare();
+      });
+      return asked.filter((path) => path.endsWith('only'));
+    };
+    localValues.set('orderVersion', 'earlier');
+    expect([await fetched(), await fetched()]).toEqual([['a/detailsonly', 'b/detailsonly'], []]);
+    // A new session has fetched them anyway.
+    localValues.set('orderVersion', 'earlier');
+    isReconnected.mockReturnValue(false);
+    await refresh(signIn);
+    isReconnected.mockReturnValue(true);
+    expect(await fetched()).toEqual([]);
+  });
+
   test('that meets an outage each time is not begun with every answer from the queue', async () => {
     refused.currentorders = 503;
     await refresh();
@@ -326,7 +385,9 @@ test('nobody waits any longer for a server that is silent for 90 seconds, and th
   expectError('Timeout downloading orders');
   onServer = { a: 1 };
   vi.useFakeTimers({ toFake: ['setTimeout', 'clearTimeout'] });
-  TaskRefresh.fetch(['a'], true);
+  const isListed = new Promise((resolve) => app.once('taskListLoaded', resolve));
+  signIn();
+  await isListed;
   vi.advanceTimersByTime(89_999);
   expect([TaskRefresh.isAwaited, TaskRefresh.isIncomplete]).toEqual([true, false]);
   vi.advanceTimersByTime(1_000_000);
@@ -338,7 +399,7 @@ test('nobody waits any longer for a server that is silent for 90 seconds, and th
   await isComplete;
   expect(heard.filter((line) => line.startsWith('taskRefresh'))).toEqual([
     'taskRefreshTimeout',
-    'taskRefreshComplete false a',
+    'taskRefreshComplete true a',
   ]);
   expect(TaskRefresh.isIncomplete).toBe(false);
 });

@@ -1,7 +1,6 @@
 import { app } from 'Mobile/app';
 import type { Order } from 'Mobile/model/TaskDetailModel';
 import { getStore } from 'Mobile/store/getStore';
-import { Comm } from 'Morlan/mobile/comm/Comm';
 import { NotificationHandler } from 'Morlan/mobile/logic/NotificationHandler';
 import type { OrderStateUpdate } from 'Morlan/mobile/logic/notification/Batch';
 import { Task } from 'Morlan/mobile/logic/Task';
@@ -59,10 +58,8 @@ test('the lists count what they show, the title all orders, and says when some m
   bring('step', { data: { OrderClass: '3' } });
   expect(shown('taskTabPanel')).toMatch(/^Emergency 1 Regular 1/);
   expect(title()).toBe('Jobs (3)');
-  TaskRefresh.fetch(['d'], true);
+  TaskRefresh.fetch(['d']);
   answerDetails(details('d'));
-  expect(title()).toBe('Jobs (4)');
-  Comm.fire('stalled');
   expect(title()).toBe('Jobs (4!)');
   Task.removeTasks(['a', 'b', 'c', 'd']);
   expect([shown('noJobsContainer'), shown('taskListPanel'), title()]).toEqual(['No Jobs', undefined, 'Jobs (0!)']);

@@ -9,9 +9,9 @@ const desk = new Desk(location.origin);
 const sessionKey = await new CrewClient(location.origin, 'crew1').sessionKey();
 const messages: any[] = [];
 const errors: string[] = [];
-/** How often a new connection has woken the client, which may have missed a call. */
-let connections = 0;
-push.onMessage((data) => (data ? messages.push(data) : connections++));
+/** How often the client was woken because it may have missed a call, as with each new connection. */
+let misses = 0;
+push.onMessage((data) => (data ? messages.push(data) : misses++));
 push.onError((message) => errors.push(message));
 
 const start = (user: string, sessionKey: string) =>
@@ -40,7 +40,7 @@ test('the server wakes the client, also after the network was away, until the so
   await expect.poll(sockets).toEqual([101, 101]);
   await desk.notify('crew1', 'ORDER', '4711', 'MOD');
   await expect.poll(() => messages).toEqual([expect.objectContaining({ CorrelationKey: '4711' })]);
-  expect(connections).toBe(2);
+  expect(misses).toBe(2);
   push.stopSocket();
   await desk.notify('crew1', 'ORDER', '4712', 'MOD');
   start('crew1', sessionKey);
@@ -56,10 +56,18 @@ test('a user whom the server refuses is not tried again', async () => {
   expect(await sockets()).toEqual([4401]);
 });
 
-test('a lost socket is opened again, after longer and longer', async () => {
-  const opened: { onopen(): void; onclose(event: { code: number }): void }[] = [];
-  class Socket {
+interface Connection {
+  onopen(): void;
+  onmessage(event: { data: string }): void;
+  onclose(event: { code: number }): void;
+}
+
+/** Starts a socket without a server. Gives its connections, the latest of them last. */
+function startAlone(): Connection[] {
+  const opened: Connection[] = [];
+  class Socket implements Connection {
     onopen = () => {};
+    onmessage = () => {};
     onclose = () => {};
     constructor() {
       opened.push(this);
@@ -70,6 +78,30 @@ test('a lost socket is opened again, after longer and longer', async () => {
   vi.stubGlobal('WebSocket', Socket);
   vi.useFakeTimers();
   start('crew1', sessionKey);
+  return opened;
+}
+
+test('a socket without a message for 5 minutes is opened anew, and the client looks what it has missed', () => {
+  const opened = startAlone();
+  const before = misses;
+  const state = () => [opened.length, misses - before];
+  // The network lets no socket through.
+  vi.advanceTimersByTime(300_000);
+  expect(state()).toEqual([2, 1]);
+  opened.at(-1)!.onopen();
+  vi.advanceTimersByTime(299_000);
+  opened.at(-1)!.onmessage({ data: '{}' });
+  vi.advanceTimersByTime(299_000);
+  expect(state()).toEqual([2, 2]);
+  vi.advanceTimersByTime(1000);
+  expect(state()).toEqual([3, 3]);
+  push.stopSocket();
+  vi.advanceTimersByTime(300_000);
+  expect(state()).toEqual([3, 3]);
+});
+
+test('a lost socket is opened again, after longer and longer', async () => {
+  const opened = startAlone();
   /** Seconds until the client tries again. */
   const retry = () => {
     const { length } = opened;

@@ -29,6 +29,8 @@ const VALUES = {
   commQueueSequence: 'text',
   /** "true" until a comparison with the server has brought all orders: in a new session, and after an error. */
   orderDownloadDue: 'flag',
+  /** The version of the configuration that says which fields the orders on the device have. */
+  orderVersion: 'text',
   /** The message whose refusal ended a session, by its id. */
   refusedMessage: 'text',
   /** The server's key of the timesheet that the crew member works on; empty for one that the server doesn't know yet. */

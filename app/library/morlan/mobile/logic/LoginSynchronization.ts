@@ -4,7 +4,7 @@ import type { MapPropertiesData } from 'Mobile/model/MapPropertiesModel';
 import { getStore } from 'Mobile/store/getStore';
 import { Comm } from 'Morlan/mobile/comm/Comm';
 import { isOutage, isSuccess, type RequestHeaders, type ServerResponse } from 'Morlan/mobile/comm/request';
-import { getConfigValue, loadExtIfURIs, loadLocalizedStrings } from 'Morlan/mobile/common/config/access';
+import { configurationVersion, loadExtIfURIs, loadLocalizedStrings } from 'Morlan/mobile/common/config/access';
 import { loadConfigs } from 'Morlan/mobile/common/config/loadConfigs';
 import { processConfigJSON } from 'Morlan/mobile/common/config/oneColumn';
 import { Globals } from 'Morlan/mobile/common/Globals';
@@ -112,7 +112,7 @@ export const LoginSynchronization = new (class LoginSynchronization {
 
   /** Gives the latest one, unless the device has it. */
   async checkConfig(signal: AbortSignal): Promise<ConfigData[] | undefined> {
-    const deployId = getConfigValue('DeployID') ?? '0';
+    const deployId = configurationVersion();
     Logger.info(`Check configuration. CurrentVersion:${deployId}`);
     const { Authorization = '' } = Comm.getAuthentication();
     const url = resource`config/${deployId}/${Version.appInfo.clientType}`;

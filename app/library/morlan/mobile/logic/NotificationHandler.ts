@@ -89,6 +89,9 @@ export const NotificationHandler = new (class NotificationHandler {
     HostResponseIOManager.on('handleHostResponseComplete', () => {
       this.postNotificationEvent(text('NotificationNormalText'));
     });
+    Comm.on('messageRefused', ({ data: { method, messageType } }) => {
+      if (method === 'GET' && messageType === MESSAGE_TYPE.notification) TaskRefresh.compareLater();
+    });
     Comm.on('stalled', () => this.#endWait());
     app.on('allStored', (isStored) => {
       if (isStored && this.#unacknowledged.length) this.retrieveNotification(true, false);
@@ -119,7 +122,10 @@ export const NotificationHandler = new (class NotificationHandler {
     await new Promise<void>((end) => this.#endings.push(end));
   }
 
-  /** Pulls until nothing is left, with banners or without; a refresh that the crew waits for passes the queue by. */
+  /**
+   * Pulls until nothing is left, with banners or without. A refresh that the crew waits for passes the queue by, as long as
+   * the server answers.
+   */
   async retrieveNotification(postNotification: boolean, isRefresh: boolean): Promise<void> {
     Logger.info('Retrieve notification requested.');
     if (this.#isBusy) {
@@ -145,8 +151,15 @@ export const NotificationHandler = new (class NotificationHandler {
       return;
     }
     const response = await Comm.sendGetRequest(listAddress());
-    if (!isSuccess(response)) this.onFailureResponse(response);
-    await this.onSuccessResponse(isSuccess(response), response);
+    if (isSuccess(response)) {
+      await this.onSuccessResponse(true, response);
+      return;
+    }
+    this.onFailureResponse(response);
+    // The queue tells the crew what is the matter, and repeats the request.
+    this.#isInProgress = false;
+    this.retrieveNotification(postNotification, false);
+    if (Comm.getNetworkConnectivity()) Comm.restartTimer();
   }
 
   /** Shows the crew a text, unless this pull is to be silent. */
@@ -281,7 +294,7 @@ export const NotificationHandler = new (class NotificationHandler {
 
   #request({ stepDetailsToRequest, orderDetailsToRequest, hostResponsesToRequest }: Batch): void {
     Step.loadStepDetails(stepDetailsToRequest);
-    TaskRefresh.fetch(orderDetailsToRequest, true);
+    TaskRefresh.fetch(orderDetailsToRequest);
     // They come behind the orders that they are about.
     for (const id of hostResponsesToRequest) HostResponseIOManager.loadHostResponse(id);
   }

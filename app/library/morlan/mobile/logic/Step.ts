@@ -11,6 +11,7 @@ import { DateTimeUtil } from 'Morlan/common/DateTimeUtil';
 import { Comm } from 'Morlan/mobile/comm/Comm';
 import type { QueuedMessage } from 'Morlan/mobile/comm/Queue';
 import type { ServerResponse } from 'Morlan/mobile/comm/request';
+import { Globals } from 'Morlan/mobile/common/Globals';
 import { filledText } from 'Morlan/mobile/common/Localization';
 import { Logger } from 'Morlan/mobile/common/Logger';
 import { resource } from 'Morlan/mobile/common/utilities/address';
@@ -18,6 +19,7 @@ import type { DataRecord } from 'framework/data/DataRecord';
 import type { Values } from 'framework/data/fields';
 import { logFailure } from 'platform/log';
 import { isSameUser } from './login/session';
+import { TaskRefresh } from './TaskRefresh';
 import { getOrderRecord } from './task/orders';
 import { getActiveOrderRecord } from './task/transitions';
 import { isStepUnsent } from './task/unsentSteps';
@@ -34,11 +36,14 @@ declare module 'framework/application/Application' {
 declare module 'Morlan/mobile/comm/Comm' {
   interface CommEvents {
     loadStepResponse: AttemptOutcome;
+    loadStepRefused: Refusal;
     loadStepDetailsResponse: AttemptOutcome;
   }
 }
 
 type StepRecord = DataRecord<StepDetailData>;
+
+const { NOT_FOUND } = Globals.httpStatus;
 
 const ADDRESS = /\/switchingorders\/([^/]+)\/(steps|stepdetails)$/;
 
@@ -51,6 +56,10 @@ export const Step = new (class Step {
     Comm.on('loadStepResponse', (isSuccessful, response) => {
       const isTaken = isSuccessful && this.#take(response.responseText, true);
       app.fire('stepsAnswered', isTaken, response);
+    });
+    Comm.on('loadStepRefused', ({ status }) => {
+      // That is final only after three tries, behind which all messages wait.
+      if (status !== NOT_FOUND) TaskRefresh.compareLater();
     });
     Comm.on('loadStepDetailsResponse', (isSuccessful, { responseText }) => {
       if (isSuccessful && !this.#take(responseText, false)) this.reloadSteps();
@@ -85,6 +94,7 @@ export const Step = new (class Step {
     if (requests.some((request) => request?.kind === 'steps' && request.number === workOrderNumber)) return;
     Comm.queueGetRequest(resource`advancedoutage/switchingorders/${workOrderNumber}/steps`, {
       callbackEvent: 'loadStepResponse',
+      failureEvent: 'loadStepRefused',
     });
   }
 
@@ -146,8 +156,10 @@ export const Step = new (class Step {
         steps.add(received);
       });
       const isComplete = received.length === sent.length;
+      // One step doesn't say whose turn it is: where the list was lost, it is asked for again.
       if (!isComplete) steps.removeWorkOrderFromDownloadedSwitchingStepsList(WorkOrderNumber);
       else if (isList) steps.addWorkOrderToDownloadedSwitchingStepsList(WorkOrderNumber);
+      else if (!steps.isWorkOrderInDownloadedSwitchingStepsList(WorkOrderNumber)) this.loadSteps(WorkOrderNumber);
       this.#follow(WorkOrderNumber);
       return isComplete;
     } catch (failure) {

@@ -5,6 +5,7 @@ import { getStore } from 'Mobile/store/getStore';
 import { AttachmentManager } from 'Morlan/common/attachment/AttachmentManager';
 import { Comm } from 'Morlan/mobile/comm/Comm';
 import { isOutage, isSuccess } from 'Morlan/mobile/comm/request';
+import { configurationVersion } from 'Morlan/mobile/common/config/access';
 import { Globals } from 'Morlan/mobile/common/Globals';
 import { Logger } from 'Morlan/mobile/common/Logger';
 import { localValues } from 'Morlan/mobile/common/localValues';
@@ -66,6 +67,9 @@ interface Refresh {
 
 const { TASK_REFRESH_TIMEOUT } = Globals.systemParameters;
 
+/** Milliseconds until a comparison that is due begins by itself. Each further one has to wait twice as long. */
+const PAUSE = { FIRST: 60_000, LONGEST: 600_000 };
+
 /**
  * Keeps the crew's orders like the server's. It alone knows what is asked for, what has come, what has failed and what
  * is due. What is on its way stands in the queue, which knows that after a restart, too.
@@ -76,6 +80,8 @@ export const TaskRefresh = new (class TaskRefresh {
   #comparisonDue: 'now' | 'later' | undefined;
   /** The last comparison met an outage. If the next one does, too, the server may be away for comparisons alone. */
   #hasMetOutage = false;
+  #pause = PAUSE.FIRST;
+  #nextComparison: ReturnType<typeof setTimeout> | undefined;
   /** The crew has had the orders compared in this run. Since then notices tell what is new. */
   #wasRefreshedByHand = false;
   #watchdog: ReturnType<typeof setTimeout> | undefined;
@@ -92,7 +98,9 @@ export const TaskRefresh = new (class TaskRefresh {
     Comm.on('stalled', () => this.#stopWaiting());
     Comm.on('messageRefused', (message) => isOrderRequest(message) && this.#requireComparison('later'));
     app.on('EVENT_MSG_ENQUEUE', () => this.#onQueued());
-    app.on('EVENT_MSG_DEQUEUE', () => {
+    app.on('EVENT_MSG_DEQUEUE', (messagesLeft) => {
+      // Notices and steps are asked for once a comparison has ended. By now they have been answered, too.
+      if (!messagesLeft && !this.#refresh && !this.#comparisonDue) this.#pause = PAUSE.FIRST;
       this.#goOn();
       this.#askAgain();
     });
@@ -108,7 +116,7 @@ export const TaskRefresh = new (class TaskRefresh {
     return !!this.#refresh || this.#comparisonDue === 'now';
   }
 
-  /** The crew waits for the refresh. What the device fetches by itself keeps nobody from work. */
+  /** The crew waits for its first orders after a sign-in. What is fetched later keeps nobody from work. */
   get isAwaited(): boolean {
     return !!this.#refresh?.isAwaited;
   }
@@ -122,7 +130,7 @@ export const TaskRefresh = new (class TaskRefresh {
   refreshByHand(): void {
     if (this.isRunning || (this.#wasRefreshedByHand && !this.#comparisonDue)) return;
     this.#wasRefreshedByHand = true;
-    this.#join(true);
+    this.#join();
     this.#compareNow();
   }
 
@@ -135,12 +143,17 @@ export const TaskRefresh = new (class TaskRefresh {
     queueMicrotask(() => this.#compareIfDue());
   }
 
+  /** Has that done at the next opportunity, or by itself after a while: something may be missing. */
+  compareLater(): void {
+    this.#requireComparison('later');
+  }
+
   /**
    * Asks for the details of these orders, and then for their activities, in the turn of the caller. Orders that the crew
    * is done with are left alone. One that is on its way is asked for again: its answer may wait already, and be older than
    * what the caller knows.
    */
-  fetch(orderNumbers: Iterable<string>, isAwaited = false): void {
+  fetch(orderNumbers: Iterable<string>): void {
     const departing = departingOrders();
     const wanted = [...new Set(orderNumbers)].filter(
       (orderNumber) => !departing.includes(orderNumber) && !isHidden(getOrderRecord(orderNumber)),
@@ -154,7 +167,7 @@ export const TaskRefresh = new (class TaskRefresh {
     // With each request goes what it has marked its order with.
     TaskPersist.flush();
     if (wanted.length) {
-      this.#join(isAwaited);
+      this.#join();
       this.#watch();
     }
     app.fire('taskListLoaded', wanted.length);
@@ -181,6 +194,7 @@ export const TaskRefresh = new (class TaskRefresh {
     // Photos that wait for their upload stay.
     AttachmentManager.removeAllDownloads();
     this.#earlier = TaskPersist.getPreviousPersistedTasks();
+    localValues.set('orderVersion', configurationVersion());
     changeSession({ LoggedOn: true });
     this.#compareNow();
   }
@@ -188,6 +202,12 @@ export const TaskRefresh = new (class TaskRefresh {
   /** A session that goes on has its orders on the device, and in the queue what is still to come. */
   async #resume(): Promise<void> {
     await TaskPersist.syncMemoryStore();
+    if (localValues.get('orderVersion') !== configurationVersion()) {
+      // They may lack fields, and so all are due.
+      for (const order of getStore('TaskDetailStore').allRecords) order.set({ MyIsOrderModified: true });
+      localValues.set('orderVersion', configurationVersion());
+      TaskPersist.flush();
+    }
     this.#refresh!.isAsking = false;
     if (requestedOrders().length) this.#watch();
     else this.#refresh = undefined;
@@ -196,15 +216,23 @@ export const TaskRefresh = new (class TaskRefresh {
   }
 
   /** What is fetched from now on belongs to the refresh that runs, or to a new one. */
-  #join(isAwaited = false): void {
+  #join(): void {
     this.#refresh ??= { isFull: false, isAwaited: false, isAsking: false, orders: new Set() };
-    this.#refresh.isAwaited ||= isAwaited && Comm.getNetworkConnectivity();
   }
 
   /** The device keeps that until a comparison has brought everything. */
   #requireComparison(when: 'now' | 'later'): void {
     if (this.#comparisonDue !== 'now') this.#comparisonDue = when;
     localValues.set('orderDownloadDue', 'true');
+    this.#nextComparison ??= setTimeout(() => this.#compareByItself(), this.#pause);
+  }
+
+  /** While the server is out of reach, its return brings the comparison. */
+  #compareByItself(): void {
+    this.#nextComparison = undefined;
+    if (this.#comparisonDue !== 'later' || Comm.isOutOfReach) return;
+    this.#pause = Math.min(this.#pause * 2, PAUSE.LONGEST);
+    this.compare();
   }
 
   #compareIfDue(): void {
@@ -218,6 +246,8 @@ export const TaskRefresh = new (class TaskRefresh {
     const refresh = this.#refresh!;
     refresh.isAsking = true;
     this.#comparisonDue = undefined;
+    clearTimeout(this.#nextComparison);
+    this.#nextComparison = undefined;
     app.fire('taskListRequested');
     // Until the answer comes, the crew can be done with more orders, and the server can have heard of that.
     const present = ordersOnDevice();

@@ -4,7 +4,7 @@ import { Engine } from 'Morlan/common/validation/Engine';
 import { ruleFolder } from 'Morlan/common/validation/ruleFolder';
 import { Comm } from 'Morlan/mobile/comm/Comm';
 import { refuseUnlessSafe } from 'Morlan/mobile/comm/refuseUnlessSafe';
-import { getConfigValue } from 'Morlan/mobile/common/config/access';
+import { configurationVersion } from 'Morlan/mobile/common/config/access';
 import { Globals } from 'Morlan/mobile/common/Globals';
 import { text } from 'Morlan/mobile/common/Localization';
 import { Logger } from 'Morlan/mobile/common/Logger';
@@ -17,8 +17,6 @@ import { Picklist } from './Picklist';
 
 /** Makes the server send all rules. */
 const NO_VERSION = '-1';
-
-const configurationVersion = () => getConfigValue('DeployID') ?? '0';
 
 /** Where new rules wait until the configuration that they belong to is stored. */
 const packagePath = () => `${Globals.APPDATA_PATH_TEMP}/validation-${encodeURIComponent(configurationVersion())}.zip`;

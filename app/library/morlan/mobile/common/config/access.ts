@@ -32,6 +32,11 @@ export function getOpValue<Name extends string>(name: ConfigName<Name>): ConfigO
   return find(name)?.op ?? null;
 }
 
+/** Which deployment the configuration on the device is of. */
+export function configurationVersion(): string {
+  return getConfigValue('DeployID') ?? '0';
+}
+
 /** Texts of the server replace the built-in ones. */
 export function loadLocalizedStrings(): void {
   Localization.setLocalizedStrings(getConfigValue('localizedStrings'));
