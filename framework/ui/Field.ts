@@ -94,7 +94,7 @@ export abstract class Field<Value = any> extends Component {
   static listen(page: Document): void {
     // A hidden page may never run again. Capturing, this comes before the listeners that write what changed.
     const restHidden = () => {
-      if (page.hidden) for (const field of unsettled.keys()) field.rested();
+      if (page.hidden) Field.restAll();
     };
     page.addEventListener('visibilitychange', restHidden, { capture: true });
     // A key that closes a message goes up in the field behind it, which it isn't meant for.
@@ -108,6 +108,11 @@ export abstract class Field<Value = any> extends Component {
         (field[operation] as (event: Event) => void).call(field, event);
       });
     }
+  }
+
+  /** Tells of every edit on the page now. Whoever is typing can go on: no text changes. */
+  static restAll(): void {
+    for (const field of unsettled.keys()) field.rested();
   }
 
   protected override createElement(): HTMLElement {

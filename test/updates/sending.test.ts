@@ -13,6 +13,7 @@ import { Validation } from 'Morlan/mobile/logic/Validation';
 import type { InputForm } from 'Morlan/ux/InputForm';
 import { Logic } from 'Morlan/ux/repeatinggroup/Logic';
 import type { Release } from 'framework/events/Observable';
+import type { NumberField } from 'framework/ui/NumberField';
 import { files } from 'platform/Files';
 import { afterEach, beforeAll, beforeEach, describe, expect, test, vi } from 'vitest';
 import { page, userEvent } from 'vitest/browser';
@@ -259,15 +260,18 @@ describe('a form that the server refuses', () => {
     expect(ExtendedOrderData.OrderRecord.AccessNotes).toBe('Mind the dog');
   });
 
-  test('leaves its photos to the one that the crew has begun since, and none is uploaded before', async () => {
+  test('leaves its photos to the one that the crew is typing in since, and none is uploaded before', async () => {
     await sendReading();
     const form = await openForm(order, 'MeterReading');
     fillIn(form, READING);
+    const reading = form.field('MeterReadingValue') as NumberField;
+    type(reading, '.');
     const before = (await desk.requests()).length;
     await refuse();
-    expect([copies(), getPhotos(form.record!).map(({ FileName }) => FileName)]).toEqual([
+    expect([copies(), getPhotos(form.record!).map(({ FileName }) => FileName), reading.text]).toEqual([
       ['working Mind the dog'],
       ['meter.jpg'],
+      '98000.',
     ]);
     expect(await TaskUpdate.submit()).toBe(true);
     await sendAll();

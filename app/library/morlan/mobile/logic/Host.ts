@@ -9,6 +9,7 @@ import { getConfigValue } from 'Morlan/mobile/common/config/access';
 import { Logger } from 'Morlan/mobile/common/Logger';
 import { resource } from 'Morlan/mobile/common/utilities/address';
 import { sentFrom } from 'Morlan/mobile/common/utilities/submission';
+import { Field } from 'framework/ui/Field';
 import { sendForm } from './forms/sendForm';
 import { getUnsent, openRequest } from './host/requests';
 import { getOrderRecord } from './task/orders';
@@ -110,7 +111,7 @@ function requestOf({ data: { callbackEvent, params } }: QueuedMessage): HostRequ
 function takeBack(message: QueuedMessage): void {
   const refused = requestOf(message);
   if (!refused) return;
-  openRequest.form?.settle();
+  Field.restAll();
   const { FormId, FormName, OrderNumber } = refused.data;
   const untouched = getUnsent(FormName, OrderNumber).filter(({ data }) => !data.IsDraft);
   const { ExtendedOrderData } = JSON.parse(String(message.data.params)).HostRequest.HostRequestData;

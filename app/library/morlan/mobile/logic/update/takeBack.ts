@@ -12,9 +12,10 @@ import { TaskRefresh } from 'Morlan/mobile/logic/TaskRefresh';
 import { getOrderRecord } from 'Morlan/mobile/logic/task/orders';
 import { isStepUnsent, stepOf } from 'Morlan/mobile/logic/task/unsentSteps';
 import type { Values } from 'framework/data/fields';
+import { Field } from 'framework/ui/Field';
 import { showAlert } from 'framework/ui/MessageBox';
 import { reopenOrder } from './completion';
-import { markDraft, openForm } from './openForm';
+import { markDraft } from './openForm';
 import { getSubmittedUpdateRecord, getUnsubmittedUpdateRecord } from './records';
 
 declare module 'framework/application/Application' {
@@ -82,7 +83,7 @@ function expectReturn(orderNumber: string): void {
  */
 function takeBackForm({ FormId, ExtendedOrderData, ExtendedActivityData }: Values): void {
   const updates = getStore('TaskUpdateStore');
-  openForm.form?.settle();
+  Field.restAll();
   const refused = updates.getById(FormId);
   if (!refused?.data.SubmittedAt) return;
   const { OrderNumber, ActivityNumber, FormName } = refused.data;
