@@ -89,6 +89,8 @@ export function client(): Plugin {
       appType: 'mpa',
       publicDir: 'resources/public',
       preview: { headers: { 'Content-Security-Policy': SECURITY_POLICY } },
+      // Vite finds the packages of pages by itself, but not those of workers, and would load the page anew.
+      optimizeDeps: { include: ['utif2'] },
       build: {
         modulePreload: { polyfill: false },
         rolldownOptions: {

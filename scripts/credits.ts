@@ -1,6 +1,6 @@
 import { existsSync, readdirSync, readFileSync } from 'node:fs';
 import { join } from 'node:path';
-import type { Plugin } from 'vite';
+import type { Plugin, Rolldown } from 'vite';
 import { ROOT } from './setup.js';
 
 const PACKAGE_FOLDER = /^.*\/node_modules\/((?:@[^/]+\/)?[^/]+)/;
@@ -22,27 +22,36 @@ function licenceOf(folder: string, name: string): string {
   return texts.map((file) => unwrap(readFileSync(file, 'utf8')).trim()).join('\n\n');
 }
 
+const modulesOf = (bundle: Rolldown.OutputBundle) =>
+  Object.values(bundle).flatMap((part) => (part.type === 'chunk' ? part.moduleIds : []));
+
 /** Writes the list of all packages that went into the client, with their licences. The client shows it (`Credits`). */
 export function credits(): Plugin {
-  /** The bundle doesn't tell what style sheets take from packages. */
-  const drawings = new Set<string>();
+  /** The bundle doesn't tell what style sheets take from packages, nor what workers are made of. */
+  const others = new Set<string>();
+  const workers: Plugin = {
+    name: 'credits of workers',
+    generateBundle(_, bundle) {
+      for (const file of modulesOf(bundle)) others.add(file);
+    },
+  };
   return {
     name: 'credits',
     apply: 'build',
+    config: () => ({ worker: { plugins: () => [workers] } }),
     transform: {
       order: 'pre',
       filter: { id: /\.css$/ },
       async handler(styles, sheet) {
         for (const [, url] of styles.matchAll(/url\("([^"]+)"\)/g)) {
           const file = await this.resolve(url!, sheet);
-          if (file) drawings.add(file.id);
+          if (file) others.add(file.id);
         }
       },
     },
     generateBundle(_, bundle) {
-      const modules = Object.values(bundle).flatMap((part) => (part.type === 'chunk' ? part.moduleIds : []));
       const folders = new Map<string, string>();
-      for (const file of [...modules, ...drawings]) {
+      for (const file of [...modulesOf(bundle), ...others]) {
         const [folder, name] = PACKAGE_FOLDER.exec(file) ?? [];
         if (folder) folders.set(name!, folder);
       }

@@ -10,7 +10,8 @@ export class AttachmentsStore extends Store<AttachmentsData> {
   /** Shows these entries in place of those before. The records of entries that stay do so too. */
   setData(entries: readonly Partial<AttachmentsData>[]): void {
     const records = entries.map((entry) => {
-      const id = entry.Url || entry.FileName || '';
+      // Orders can name the same document, and each has a copy of its own.
+      const id = `${entry.OrderNumber}/${entry.Url || entry.FileName}`;
       const present = this.getById(id);
       present?.set(entry);
       return present ?? AttachmentsModel.create({ ...entry, id });

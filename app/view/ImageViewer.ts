@@ -59,6 +59,9 @@ export class ImageViewer extends FullScreenPanel {
     this.down('#btnprevimage')!.on('tap', () => this.#turn(-1));
     this.down('#btnnextimage')!.on('tap', () => this.#turn(1));
     this.down('#btncloseview')!.on('tap', () => this.hide());
+    this.on('hide', () => {
+      for (const page of this.#all) page.leave();
+    });
   }
 
   /** Begins with one of the pictures. They can be removed where `remove` is given. */

@@ -11,7 +11,8 @@ import { logFailure } from 'platform/log';
 /** A page of the image viewer. It has its picture only while that shows or is about to. */
 export class PicturePage extends Component {
   readonly picture: DataRecord<AttachmentsData>;
-  #isNear = false;
+  /** While it has its picture or waits for it. */
+  #stay: AbortController | undefined;
 
   constructor(picture: DataRecord<AttachmentsData>) {
     super({ cls: 'm-picture-page' });
@@ -19,29 +20,42 @@ export class PicturePage extends Component {
   }
 
   set isNear(isNear: boolean) {
-    if (isNear === this.#isNear) return;
-    this.#isNear = isNear;
+    if (isNear === !!this.#stay) return;
+    this.leave();
     this.element.replaceChildren();
-    if (isNear) this.#show();
+    if (!isNear) return;
+    this.#stay = new AbortController();
+    this.#show(this.#stay.signal);
   }
 
-  async #show(): Promise<void> {
+  /** What still comes is for nobody. What shows stays while it leaves the screen. */
+  leave(): void {
+    this.#stay?.abort();
+    this.#stay = undefined;
+  }
+
+  override destroy(): void {
+    this.leave();
+    super.destroy();
+  }
+
+  async #show(signal: AbortSignal): Promise<void> {
     this.element.append(makeSpinner());
-    const content = await this.#read().catch((failure) => {
-      logFailure('A picture can not be shown', failure);
-      return text('DownloadCacheError');
-    });
-    if (this.#isNear) this.element.replaceChildren(content);
-  }
-
-  async #read(): Promise<HTMLElement> {
     const { data } = this.picture;
     const path = await AttachmentManager.cacheAndGetFile(data);
-    if (!path) throw new Error(`There is no file of ${data.Url || data.FileName}`);
+    if (signal.aborted) return;
     const image = document.createElement('img');
     image.alt = produceValidAttachmentName(data);
-    image.src = await readPicture(path);
-    await image.decode();
-    return image;
+    try {
+      if (!path) throw new Error(`There is no file of ${data.Url || data.FileName}`);
+      image.src = await readPicture(path, signal, () => this.isVisible);
+      await image.decode();
+      if (!signal.aborted) this.element.replaceChildren(image);
+    } catch (failure) {
+      if (signal.aborted) return;
+      logFailure('A picture can not be shown', failure);
+      this.element.replaceChildren(text('DownloadCacheError'));
+      AttachmentManager.discard(data, path);
+    }
   }
 }

@@ -1,45 +1,65 @@
 import { readPicture } from 'Morlan/common/attachment/readPicture';
 import { files } from 'platform/Files';
-import { expect, test } from 'vitest';
+import { afterEach, beforeEach, expect, test } from 'vitest';
+import { scan } from './support';
 
 const PATH = 'DownloadAttachment/a/scan.tiff';
 
-/** A scan whose pages are each one row of 8 pixels, black or white. */
-function scan(...pages: ('black' | 'white')[]): Uint8Array<ArrayBuffer> {
-  const length = 2 + 9 * 12 + 4;
-  const pixels = 8 + pages.length * length;
-  const file = new DataView(new ArrayBuffer(pixels + pages.length));
-  file.setUint32(0, 0x49492a00);
-  file.setUint32(4, 8, true);
-  for (const [index, page] of pages.entries()) {
-    const start = 8 + index * length;
-    const tags = { 256: 8, 257: 1, 258: 1, 259: 1, 262: 0, 273: pixels + index, 277: 1, 278: 1, 279: 1 };
-    file.setUint16(start, 9, true);
-    for (const [at, [tag, value]] of Object.entries(tags).entries()) {
-      const place = start + 2 + at * 12;
-      file.setUint16(place, Number(tag), true);
-      file.setUint16(place + 2, 4, true);
-      file.setUint32(place + 4, 1, true);
-      file.setUint32(place + 8, value, true);
-    }
-    if (index < pages.length - 1) file.setUint32(start + length - 4, start + length, true);
-    file.setUint8(pixels + index, page === 'black' ? 255 : 0);
-  }
-  return new Uint8Array(file.buffer);
+let place: AbortController;
+
+beforeEach(() => {
+  place = new AbortController();
+});
+afterEach(() => place.abort());
+
+/** Size of the picture, and the colours in the middle of each of its three pages. */
+async function look(address: string) {
+  const image = new Image();
+  image.src = address;
+  await image.decode();
+  const { naturalWidth: width, naturalHeight: height } = image;
+  const pen = new OffscreenCanvas(1, height).getContext('2d')!;
+  pen.drawImage(image, 0, 0);
+  const page = height / 3;
+  const edge = Math.floor(page / 100);
+  const colours = [0, 1, 2].map((index) => {
+    const { data } = pen.getImageData(0, Math.ceil(index * page) + edge, 1, Math.floor(page) - 2 * edge);
+    return [...new Set(new Uint32Array(data.buffer))].map((colour) => colour.toString(16));
+  });
+  return { width, height, colours };
 }
 
-test('the pages of a scan are one picture, from top to bottom', async () => {
-  await files.write(PATH, scan('black', 'white', 'black'));
-  const image = new Image();
-  image.src = await readPicture(PATH);
-  await image.decode();
-  const pen = new OffscreenCanvas(8, 3).getContext('2d')!;
-  pen.drawImage(image, 0, 0);
-  const rows = [0, 1, 2].map((row) => pen.getImageData(0, row, 1, 1).data[0]);
-  expect([image.naturalWidth, image.naturalHeight, rows]).toEqual([8, 3, [0, 255, 0]]);
+test.each([
+  { what: 'small', size: [8, 1], whiteIsZero: true, seen: [8, 3] },
+  // Too large for a picture, so it is made smaller while it is drawn part by part.
+  { what: 'large', size: [4104, 1537], whiteIsZero: true, seen: [3773, 4239] },
+  { what: 'large, where 0 stands for black,', size: [4104, 1537], whiteIsZero: false, seen: [3773, 4239] },
+] as const)('the pages of a scan that is $what are one picture without a seam', async ({ size, whiteIsZero, seen }) => {
+  await files.write(PATH, scan(['black', 'white', 'black'], { size, whiteIsZero }));
+  expect(await look(await readPicture(PATH, place.signal))).toEqual({
+    width: seen[0],
+    height: seen[1],
+    colours: [['ff000000'], ['ffffffff'], ['ff000000']],
+  });
 });
 
-test('a file without a picture in it is a failure', async () => {
-  await files.write(PATH, 'broken');
-  await expect(readPicture(PATH)).rejects.toThrow();
+test.each([
+  { what: 'a file without a picture in it', content: 'broken' },
+  { what: 'a scan whose last page leads back to the first', content: scan(['black', 'white'], { isEndless: true }) },
+])('$what is a failure', async ({ content }) => {
+  await files.write(PATH, content);
+  await expect(readPicture(PATH, place.signal)).rejects.toThrow();
+});
+
+test('scans come one after the other, first those that the crew has opened, and none that was left', async () => {
+  const left = new AbortController();
+  const drawn: string[] = [];
+  const show = (name: string, { signal } = place) =>
+    readPicture(`scans/${name}.tiff`, signal, () => name === 'opened').then(() => drawn.push(name));
+  for (const name of ['left', 'first', 'second', 'opened']) await files.write(`scans/${name}.tiff`, scan(['black']));
+  show('left', left);
+  const others = ['first', 'second', 'opened', 'first'].map((name) => show(name));
+  left.abort();
+  await Promise.all(others);
+  expect(drawn).toEqual(['opened', 'first', 'first', 'second']);
 });

@@ -19,7 +19,7 @@ test('the documents of an order come as the server lists them, and its pictures 
   const pictures = documents.filter((each) => isImageExtension(produceValidAttachmentName(each)));
   const widths = pictures.map(async (each) => {
     const image = new Image();
-    image.src = await readPicture((await AttachmentManager.cacheAndGetFile(each))!);
+    image.src = await readPicture((await AttachmentManager.cacheAndGetFile(each))!, new AbortController().signal);
     await image.decode();
     return image.naturalWidth;
   });

@@ -162,6 +162,7 @@ test('the viewer reads the pictures beside the one that shows, and closes with i
   await expect.element(next()).toBeDisabled();
   await expect.poll(read).toEqual(['blue.png']);
   await expect.element(page.getByText('could not be opened')).toBeVisible();
+  expect(AttachmentManager.stateOf(getAttachments(order)[3]!)).toBe('missing');
   order.set({ OrderAttachment: listed.slice(1) });
   expect(viewer().hidden).toBe(false);
   order.set({ OrderAttachment: listed.slice(1, 3) });

@@ -4,7 +4,7 @@ import { begin } from './support/begin.ts';
 import { test } from './support/client.ts';
 
 for (const device of ['phone', 'tablet'] as const) {
-  test(`on a ${device} without a network, About names whose work the client contains, drawings and WebAssembly included`, async ({
+  test(`on a ${device} without a network, About names whose work the client contains, drawings, workers and WebAssembly included`, async ({
     open,
     server,
   }) => {
@@ -14,7 +14,7 @@ for (const device of ['phone', 'tablet'] as const) {
     await openAbout(page);
     const about = page.getByRole('dialog', { name: 'About' });
     const names = await about.getByRole('heading', { level: 2 }).allTextContents();
-    const expected = ['@jitl/quickjs-wasmfile-release-sync', '@tabler/icons', 'idb', 'leaflet', 'zxing-wasm'];
+    const expected = ['@jitl/quickjs-wasmfile-release-sync', '@tabler/icons', 'idb', 'leaflet', 'utif2', 'zxing-wasm'];
     expect(names).toEqual(expect.arrayContaining(expected));
     expect(names).not.toContain('vite');
     const licences = about.locator('section p');

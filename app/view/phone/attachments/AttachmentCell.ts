@@ -36,6 +36,10 @@ export class AttachmentCell extends Button {
   readonly #spinner = makeSpinner();
   readonly #tick = document.createElement('span');
   #picture: Image | undefined;
+  /** Where the file of the picture lies. */
+  #path: string | undefined;
+  /** Ends what is done for the picture. */
+  #stay = new AbortController();
   #isTicked: boolean | undefined;
 
   constructor(config: ButtonConfig = {}) {
@@ -68,19 +72,40 @@ export class AttachmentCell extends Button {
     const isDocument = isPDFExtension(produceValidAttachmentName(data));
     this.#spinner.hidden = state !== 'loading';
     this.iconCls = state === 'downloaded' && isDocument ? 'kep-icon-ic_pdf' : ICONS[state];
-    if (state === 'downloaded' && !isDocument && !this.#picture) this.#showPicture();
+    this.#showPicture(state === 'downloaded' && !isDocument ? (rowOf(data)?.data.path ?? data.Url) : undefined);
   }
 
-  /** One that can't be read leaves the icon. */
-  async #showPicture(): Promise<void> {
+  /** A picture that hasn't come yet is read when the cell is drawn again. */
+  leave(): void {
+    if (this.#picture?.hidden) this.#showPicture(undefined);
+  }
+
+  override destroy(): void {
+    this.#stay.abort();
+    super.destroy();
+  }
+
+  /** One that can't be read leaves the icon. A document that was fetched again has another file. */
+  async #showPicture(path: string | undefined): Promise<void> {
+    if (path === this.#path) return;
+    this.#path = path;
+    this.#stay.abort();
+    this.#picture?.destroy();
+    this.#picture = undefined;
+    if (!path) return;
     const { data } = this.attachment;
     const picture = this.own(new Image({ fit: 'cover', hidden: true }));
     this.#picture = picture;
+    this.#stay = new AbortController();
+    const { signal } = this.#stay;
     picture.once('load', () => picture.show());
+    picture.once('error', () => AttachmentManager.discard(data, path));
     try {
-      picture.src = await readPicture(rowOf(data)?.data.path ?? data.Url);
+      picture.src = await readPicture(path, signal);
     } catch (failure) {
+      if (signal.aborted) return;
       logFailure(`There is no thumbnail of ${data.Url || data.FileName}`, failure);
+      AttachmentManager.discard(data, path);
     }
   }
 }

@@ -11,15 +11,16 @@ export class AttachmentsGrid extends Container {
   readonly #first: readonly Component[];
   readonly #releases = [
     followRecords(getStore('AttachmentsStore'), () => this.#follow()),
-    AttachmentManager.on('changed', () => {
-      for (const cell of this.cells) cell.draw();
-    }),
+    AttachmentManager.on('changed', () => this.#draw()),
   ];
 
   constructor(itemId: string, first?: Component) {
     super({ itemId, cls: 'm-attachments-grid', scrollable: 'vertical', items: first ?? [] });
     this.#first = [...this.items];
-    this.on('painted', () => this.#follow());
+    this.on('painted', () => {
+      this.#follow();
+      this.#draw();
+    });
   }
 
   get cells(): readonly AttachmentCell[] {
@@ -29,6 +30,10 @@ export class AttachmentsGrid extends Container {
   override destroy(): void {
     for (const release of this.#releases) release();
     super.destroy();
+  }
+
+  #draw(): void {
+    if (this.isVisible) for (const cell of this.cells) cell.draw();
   }
 
   /** The cells of attachments that stay do so too. */

@@ -38,5 +38,8 @@ export class AttachmentsPanel extends FullScreenPanel {
         },
       ],
     });
+    this.on('hide', () => {
+      for (const cell of this.down('#attachmentsGrid')!.cells) cell.leave();
+    });
   }
 }

@@ -7,6 +7,7 @@ import { isSupportedExtension } from 'Morlan/mobile/common/utilities/fileTypes';
 import { OfflineMap } from 'Morlan/mobile/logic/OfflineMap';
 import { Observable } from 'framework/events/Observable';
 import { files } from 'platform/Files';
+import { network } from 'platform/Network';
 import { keyOf, produceValidAttachmentName, rowOf } from './attachments';
 import { ATTACHMENT_FOLDERS, folderOf, removeFiles, tidy } from './localFiles';
 import { removePhotosOfOrder } from './photoFiles';
@@ -62,6 +63,15 @@ export const AttachmentManager = new (class AttachmentManager extends Observable
       this.#transfers.set(key, transfer);
     }
     return transfer.wait(signal);
+  }
+
+  /** The file there can't be read. If a new one can be had, the document is one to fetch again. */
+  async discard(attachment: Attachment, path: string | undefined): Promise<void> {
+    const row = rowOf(attachment);
+    if (!row || row.data.path !== path || !network.online) return;
+    getStore('AttachedFileStore').remove(row);
+    this.fire('changed');
+    await removeFiles(path);
   }
 
   /** Fetches what is missing of a list, one document after the other. It ends the run before. */
