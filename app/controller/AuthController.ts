@@ -270,6 +270,7 @@ export class AuthController extends Controller {
   /** The crew stays signed in, and the next refusal counts again. */
   #goOn(): void {
     this.#isForcedLogOff = false;
+    this.#isLogOffOrdered = false;
     Comm.restartTimer();
   }
 

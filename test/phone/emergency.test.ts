@@ -14,7 +14,7 @@ beforeAll(async () => {
 });
 
 test('nothing that happens by itself takes the countdown or the lock screen away', async () => {
-  const submitLogOff = vi.spyOn(Login, 'submitLogOff').mockResolvedValue(true);
+  const submitLogOff = vi.spyOn(Login, 'submitLogOff').mockResolvedValue(false);
   const closePanels = () => app.getController('TaskController')!.closePanels();
   const dialog = () => document.querySelector('dialog');
   app.fire('emergencyTap');
@@ -34,6 +34,13 @@ test('nothing that happens by itself takes the countdown or the lock screen away
   dialog()!.querySelector('button')!.click();
   await vi.waitFor(() => expect(submitLogOff).toHaveBeenCalledOnce());
   expect(shown('lockscreenpane')).toBeUndefined();
+
+  // That sign-off has failed. A refusal in another emergency doesn't bring it again.
+  app.fire('emergencyTap');
+  app.fire('forceLogOff');
+  Emergency.callOff();
+  await new Promise((resolve) => setTimeout(resolve));
+  expect(dialog()).toBeNull();
 });
 
 test('a message that comes while an emergency counts down opens afterwards', async () => {

@@ -1,5 +1,6 @@
 import { app } from 'Mobile/app';
 import { ENTRY_ACTION, VAL_RESULT } from 'Mobile/model/TimesheetEntryModel';
+import { TIMESHEET_ACTION } from 'Mobile/model/TimesheetModel';
 import { getStore } from 'Mobile/store/getStore';
 import { PickListUtil } from 'Morlan/common/PickListUtil';
 import { Comm } from 'Morlan/mobile/comm/Comm';
@@ -199,6 +200,12 @@ test('hours on their way to the server show once it has them, and until then nob
   Comm.restartTimer();
   await vi.waitFor(() => expect(shown()).toContain('MEETING'), 5000);
   expect(shown()).not.toContain('on their way');
+
+  inline().add({ TimeEntryType: 'TRAINING', TimeEntryAction: ENTRY_ACTION.ADD });
+  Timesheet.sendTimesheet(true, TIMESHEET_ACTION.SAVE);
+  expect(shown()).toContain('on their way');
+  const isThere = () => getStore('TimesheetEntryStore').findAllRecords('TimeEntryType', 'TRAINING').length > 0;
+  await vi.waitUntil(isThere, 5000);
 });
 
 describe('in the night in which the clock goes back', () => {

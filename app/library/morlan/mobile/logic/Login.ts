@@ -199,7 +199,7 @@ export const Login = new (class Login extends Observable {
     if (!reply) return false;
     const { SessionKey, PushPort } = reply;
     changeSession({ IsClosedByServer: false, SessionKey, PushPort });
-    this.startPushService();
+    attempt('startPushService error', () => this.startPushService());
     return true;
   }
 
