@@ -144,6 +144,18 @@ test.each([{ cache: false }, { cache: true }])(
   },
 );
 
+test.each([{ cache: false }, { cache: true }])(
+  'a crew that drives where no tile comes leaves the tiles behind (cache: $cache)',
+  async ({ cache }) => {
+    await desk.fault({ path: CLOSE, status: 503, times: 1000 });
+    const view = await show({ ...MAP, cache });
+    await expect.poll(() => tiles().length).toBeGreaterThan(5);
+    const passed = tiles();
+    for (let step = 0; step < 5; step++) view.map!.panBy([700, 0], { animate: false });
+    expect(passed.filter(({ isConnected }) => isConnected)).toEqual([]);
+  },
+);
+
 test.each([
   { state: 'fails', fault: { status: 503 }, wait: 0 },
   { state: 'is late', fault: { delay: 1000 }, wait: 2000 },

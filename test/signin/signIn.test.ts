@@ -308,20 +308,20 @@ test('an alarm gets through to an ended session after a restart, too, where days
 test.each([
   { left: 'a countdown', says: 'may not have reached anybody yet' },
   {
-    left: 'an alarm that waits for the network',
-    isOffline: true,
+    left: 'an alarm that waits',
+    isHeld: true,
     isRaised: true,
     says: 'may not have reached anybody yet',
   },
   { left: 'an alarm that the server knows', isRaised: true, says: 'Enter your password when you are safe' },
-])('the sign-in card tells of $left, until somebody has signed in', async ({ isOffline, isRaised, says }) => {
+])('the sign-in card tells of $left, until somebody has signed in', async ({ isHeld, isRaised, says }) => {
   const notice = () => screen().querySelector('#signinemergency:not([hidden])')?.textContent;
   await signIn('crew2');
-  if (isOffline) client().Comm.setNetworkConnectivity(false);
+  if (isHeld) client().Comm.holdQueue();
   client().Emergency.countDown();
   if (isRaised) client().Emergency.setEmergency();
-  if (isRaised && !isOffline) await expect.poll(isInEmergency, PATIENCE).toBe(true);
-  await expect.poll(() => session()!.IsEmergencyUnconfirmed).toBe(isOffline || !isRaised);
+  if (isRaised && !isHeld) await expect.poll(isInEmergency, PATIENCE).toBe(true);
+  await expect.poll(() => session()!.IsEmergencyUnconfirmed).toBe(isHeld || !isRaised);
   await client().getStore('UserSessionStore').sync();
   await page.restart();
   await expect.poll(notice, PATIENCE).toContain(says);

@@ -197,7 +197,8 @@ export class TileMap extends Container {
     });
     this.#map = map;
     map.attributionControl.setPrefix(false);
-    control.scale({ imperial: hasMiles(), metric: !hasMiles() }).addTo(map);
+    // At half of this width it still has room for "1000 ft".
+    control.scale({ imperial: hasMiles(), metric: !hasMiles(), maxWidth: 140 }).addTo(map);
     steadyDrag(map);
     this.#addLayers(map);
     map.on('dragstart', () => this.stopFollowing());

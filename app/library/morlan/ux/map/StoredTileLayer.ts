@@ -1,7 +1,8 @@
 import { TileIndex } from 'Morlan/common/map/TileIndex';
 import { type Tile, tileAddress } from 'Morlan/common/map/tileAddress';
-import { type Coords, type DoneCallback, TileLayer, type TileLayerOptions } from 'leaflet';
+import type { Coords, DoneCallback, TileLayerOptions } from 'leaflet';
 import { askAgain } from './askAgain';
+import { SteadyTileLayer } from './SteadyTileLayer';
 
 /** So many milliseconds a tile may take before another one stands in for it. */
 const PATIENCE = 2000;
@@ -13,7 +14,7 @@ const FADE = 250;
  * Draws the tiles that are on the device from there, and the others from the network. Until one of those has come, what
  * the device has of the place at the next smaller scale stands in for it, enlarged.
  */
-export class StoredTileLayer extends TileLayer {
+export class StoredTileLayer extends SteadyTileLayer {
   readonly #url: string;
 
   constructor(url: string, options: TileLayerOptions) {
