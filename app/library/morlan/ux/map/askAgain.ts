@@ -1,6 +1,6 @@
 import { app } from 'Mobile/app';
 
-/** So many milliseconds after a failure a tile is asked for again, and after each further one twice as long, up to a limit. */
+/** Milliseconds after a failure until a tile is asked for again. After each further one they double, up to a limit. */
 const PAUSE = { FIRST: 10_000, LONGEST: 300_000 };
 
 /** Has a tile that fails asked for again while it is on the map, and as soon as there is a network again. */
