@@ -114,15 +114,26 @@ test('five of the queue are under way or answered, and the next joins in when th
   expect([await answer('1'), heard]).toEqual(['3 5 6 7', ['1', '2']]);
 });
 
-test('thirty go out together where the server answers by HTTP/2 or newer', async () => {
-  const names = Array.from({ length: 40 }, (_, index) => `${index}`);
+test('over HTTP/2, more go out together with each answer that comes soon, up to thirty', async () => {
+  const names = Array.from({ length: 70 }, (_, index) => `${index}`);
+  get('slow');
+  await pass(5100);
+  await answer('slow');
+  get('soon');
+  await pass();
+  await answer('soon');
   answeredBy('h2');
   answeredBy('http/1.1', 'map/1.png');
   get(...names);
   await pass();
-  expect(requests()).toBe(names.slice(0, 30).join(' '));
+  const counts = [underWay.size];
+  for (const name of names.slice(0, 30)) {
+    await answer(name);
+    counts.push(underWay.size);
+  }
+  expect([counts.slice(0, 3), counts.at(-1)]).toEqual([[6, 7, 8], 30]);
   answeredBy('http/1.1');
-  await answer('0');
+  await answer('30');
   expect(underWay.size).toBe(29);
 });
 

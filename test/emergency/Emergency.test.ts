@@ -99,6 +99,14 @@ test('the alarm waits for no other message, and is sent until the server takes i
   await expectHeard('Emergency 204', 'confirmed');
 });
 
+test('nor does the end of an emergency wait for another message', async () => {
+  answers.push(503);
+  Comm.queuePutRequest(`${SERVER}/ZVWeb/resources/users/crew1/state`, '{"Other":{}}');
+  await expectHeard('Other 503');
+  Emergency.clearEmergency();
+  await expectHeard('ended', 'ClearEmergency 204', 'Other 204');
+});
+
 test('where the server has ended the session, a new sign-in is asked for, once in each interval', async () => {
   answers.push(401, 403, 401);
   Emergency.setEmergency();

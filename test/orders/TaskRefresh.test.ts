@@ -444,7 +444,7 @@ describe('an order that the server has under way', () => {
   });
 });
 
-describe('an order that is fetched while a photo holds up what the crew has done there', () => {
+describe('an order that is fetched before the server knows what the crew has done there', () => {
   const onePass = ['b/detailsonly', 'b/activities/0/0'];
   const filled = { OrderUpdate: { OrderNumber: 'b', ExtendedOrderData: {} } };
 
@@ -489,6 +489,16 @@ describe('an order that is fetched while a photo holds up what the crew has done
     await sendWithoutPhoto();
     expect([asked, order.data.WorkOrderNumber]).toEqual([[`b/${path}`, ...onePass], 'Wb']);
     expect(heard.filter((line) => line.startsWith('followed'))).toEqual([]);
+  });
+
+  test('is fetched again, too, where the form is sent between its two answers', async () => {
+    bring('b');
+    meanwhile['b/activities/0/0'] = () => {
+      meanwhile = {};
+      Comm.queuePutRequest(resource`orders/b/update`, JSON.stringify(filled));
+    };
+    await refresh(() => TaskRefresh.fetch(['b']));
+    await expect.poll(() => asked).toEqual([...onePass, 'b/update', ...onePass]);
   });
 
   test.each([

@@ -35,6 +35,8 @@ export class ReadAhead {
   /** The server or the line has trouble: only the first one is sent, until it has been answered well and soon. */
   #isCautious = false;
   #limit = AT_ONCE.HTTP_1;
+  /** Grows with each good answer that comes soon. On a slow line, thirty at once would all run into their time limits. */
+  #count = AT_ONCE.HTTP_1;
 
   constructor(send: Send) {
     this.#send = send;
@@ -77,7 +79,7 @@ export class ReadAhead {
   /** Sends what stands behind the first one, if that is on its way. */
   goOn(): void {
     if (this.#isCautious || !this.hasNext) return;
-    for (const message of Queue.nextGets(this.#limit)) {
+    for (const message of Queue.nextGets(Math.min(this.#count, this.#limit))) {
       if (!this.#exchanges.has(message)) this.#begin(message);
     }
   }
@@ -102,8 +104,13 @@ export class ReadAhead {
     exchange.answer.then((response) => {
       if (end.signal.aborted) return;
       exchange.hasFailed = !isSuccess(response);
-      if (performance.now() - start > SLOW) this.#isCautious = true;
-      else if (isAlone && !exchange.hasFailed) this.#isCautious = false;
+      if (performance.now() - start > SLOW) {
+        this.#isCautious = true;
+        this.#count = AT_ONCE.HTTP_1;
+      } else if (!exchange.hasFailed) {
+        this.#count++;
+        if (isAlone) this.#isCautious = false;
+      }
     });
     return exchange;
   }

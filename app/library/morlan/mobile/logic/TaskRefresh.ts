@@ -17,7 +17,7 @@ import { changeSession } from './login/session';
 import { stateInDetails } from './notification/changeToFollow';
 import { Picklist } from './Picklist';
 import { TaskPersist } from './TaskPersist';
-import { getOrderRecord, isDue, isHidden } from './task/orders';
+import { getOrderRecord, isDue, isHidden, isMultiActivity } from './task/orders';
 import { removeTasks } from './task/removeTasks';
 import {
   areDetailsRequestedAgain,
@@ -327,6 +327,9 @@ export const TaskRefresh = new (class TaskRefresh {
       reply = JSON.parse(answer);
       Logger.info(`Activity detail response received for order: ${reply.Order.OrderNumber}`);
       takeBatch(reply);
+      const order = getOrderRecord(reply.Order.OrderNumber);
+      // The crew may have sent a form since the details came, and rules may have filled in something on the activity.
+      if (order && !isMultiActivity(order) && isFillUnsent(order.data.OrderNumber)) this.#askLater(order);
     } catch (failure) {
       this.#requireComparison('later');
       logFailure(`Error processing activity detail response: ${answer}`, failure);
@@ -398,11 +401,15 @@ export const TaskRefresh = new (class TaskRefresh {
       app.fire('orderStateUpdated', [{ orderNumber, state }]);
       return;
     }
-    this.#outdated.add(orderNumber);
-    // It is still due after a restart.
+    this.#askLater(order);
+    this.#askAgain();
+  }
+
+  /** The order is still due after a restart. */
+  #askLater(order: Order): void {
+    this.#outdated.add(order.data.OrderNumber);
     order.set({ MyIsOrderModified: true });
     TaskPersist.flush();
-    this.#askAgain();
   }
 
   /** Requests pass photos, behind which all that the crew has done waits. So they are made once the server has that. */
