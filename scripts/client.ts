@@ -91,6 +91,8 @@ export function client(): Plugin {
       preview: { headers: { 'Content-Security-Policy': SECURITY_POLICY } },
       // Vite finds the packages of pages by itself, but not those of workers, and would load the page anew.
       optimizeDeps: { include: ['utif2'] },
+      // In a worker of another format, `utif2` doesn't find the package that unfolds compressed scans.
+      worker: { format: 'es' },
       build: {
         modulePreload: { polyfill: false },
         rolldownOptions: {

@@ -2,6 +2,7 @@ import type { AttachmentsData } from 'Mobile/model/AttachmentsModel';
 import { AttachmentManager } from 'Morlan/common/attachment/AttachmentManager';
 import { produceValidAttachmentName } from 'Morlan/common/attachment/attachments';
 import { readPicture } from 'Morlan/common/attachment/readPicture';
+import { Scan } from 'Morlan/common/attachment/Scan';
 import { text } from 'Morlan/mobile/common/Localization';
 import type { DataRecord } from 'framework/data/DataRecord';
 import { Component } from 'framework/ui/Component';
@@ -17,6 +18,7 @@ export class PicturePage extends Component {
   constructor(picture: DataRecord<AttachmentsData>) {
     super({ cls: 'm-picture-page' });
     this.picture = picture;
+    this.on('painted', () => Scan.drawNext());
   }
 
   set isNear(isNear: boolean) {

@@ -146,7 +146,7 @@ const switchboard = houseIn(street('Mill Row'), 17);
 const stationDocuments = [
   attachment('mill-row.png', 'Single line diagram', 15_443),
   attachment('remote-control.jpg', 'The open cabinet', 35_519),
-  attachment('permit.tiff', 'Scanned permit', 17_406),
+  attachment('permit.tiff', 'Scanned permit', 4_838),
   attachment('Brück & Sohn RC-7.pdf', 'Manual of the maker', 2194),
   { ...attachment('mill-row/access.pdf', 'How to get in', 1144), FileName: '' },
   attachment('2025/test-report.pdf', 'Test report of last year', 1167),

@@ -46,15 +46,15 @@ export function tiff({ width, height, pixels }: Raster): Buffer {
     for (let x = 0; x < width; x++) {
       if (pixels[(row * width + x) * 3]! < 128) bits[x >> 3]! |= 0x80 >> (x & 7);
     }
-    return packBits(bits);
+    return bits;
   });
-  const strip = Buffer.concat(rows);
+  const strip = deflateSync(Buffer.concat(rows));
   const tags = [
     [256, LONG, width],
     [257, LONG, height],
     [258, SHORT, 1],
-    // PackBits; 0 is white.
-    [259, SHORT, 32773],
+    // Deflate; 0 is white.
+    [259, SHORT, 8],
     [262, SHORT, 0],
     [273, LONG, 8],
     [277, SHORT, 1],
@@ -74,22 +74,4 @@ export function tiff({ width, height, pixels }: Raster): Buffer {
     directory.writeUInt32LE(value, at + 8);
   }
   return Buffer.concat([head, strip, Buffer.alloc(padding), directory]);
-}
-
-/** Writes bytes that repeat as their number and one of them. */
-function packBits(bytes: Buffer): Buffer {
-  const packed: number[] = [];
-  const lengthAt = (start: number, isRun: boolean) => {
-    let end = start + 1;
-    while (end < bytes.length && end - start < 128 && (bytes[end] === bytes[end - 1]) === isRun) end++;
-    return end - start;
-  };
-  for (let at = 0; at < bytes.length; ) {
-    const run = lengthAt(at, true);
-    const length = run > 1 ? run : lengthAt(at, false);
-    if (run > 1) packed.push(257 - run, bytes[at]!);
-    else packed.push(length - 1, ...bytes.subarray(at, at + length));
-    at += length;
-  }
-  return Buffer.from(packed);
 }

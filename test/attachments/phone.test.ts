@@ -8,6 +8,7 @@ import { find } from 'framework/ui/registry';
 import { files } from 'platform/Files';
 import { network } from 'platform/Network';
 import { afterEach, beforeAll, beforeEach, expect, test, vi } from 'vitest';
+import { page } from 'vitest/browser';
 import { connect, desk } from '../configuration/sample';
 import { bring } from '../orders/support';
 import { startPhone } from '../phone/support';
@@ -93,4 +94,18 @@ test('a scan is given up with the last screen that waits for it, and comes when 
   expect(ended).toHaveBeenCalledOnce();
   await open(order);
   await expect.poll(picture).toBe(true);
+});
+
+test('the scan to which the crew turns does not wait for the one before', async () => {
+  const order = bring('a');
+  order.set({ OrderAttachment: [{ FileName: 'first.tiff' }, { FileName: 'second.tiff' }] });
+  for (const document of getAttachments(order)) {
+    await serve(lookUp(document.FileName));
+    await files.write((await AttachmentManager.cacheAndGetFile(document))!, scan(['black']));
+  }
+  vi.spyOn(files, 'readBytes').mockReturnValueOnce(new Promise(() => {}));
+  await open(order);
+  cell().element.click();
+  await page.getByRole('button', { name: 'Next' }).click();
+  await expect.element(page.getByRole('img', { name: 'second.tiff' })).toBeVisible();
 });

@@ -28,12 +28,12 @@ export class Scan {
       scan.#places.delete(isOpen);
       if (!scan.#places.size) scan.#end();
     });
-    Scan.#drawNext();
+    Scan.drawNext();
     return scan.#picture;
   }
 
-  /** One that the crew has opened doesn't wait for the others. */
-  static #drawNext(): void {
+  /** One that the crew has opened doesn't wait for the others. To be called when that is another one. */
+  static drawNext(): void {
     const current = Scan.#current;
     const waiting = [...Scan.#all.values()].filter((scan) => !scan.#isDone && scan !== current);
     const opened = waiting.find((scan) => scan.#isOpen);
@@ -74,7 +74,7 @@ export class Scan {
     else this.#reject(new Error(failure));
     this.#isDone = true;
     this.#stop();
-    Scan.#drawNext();
+    Scan.drawNext();
   }
 
   /** The memory that it took goes with the painter. */
@@ -88,6 +88,6 @@ export class Scan {
     Scan.#all.delete(this.#path);
     URL.revokeObjectURL(this.#address);
     this.#stop();
-    Scan.#drawNext();
+    Scan.drawNext();
   }
 }
