@@ -85,8 +85,10 @@ export const AttachmentManager = new (class AttachmentManager extends Observable
     let outcome: RunOutcome = 'done';
     for (const attachment of attachments) {
       if (!this.#isDue(attachment)) continue;
-      await new Promise((resolve) => setTimeout(resolve, PAUSE));
-      if (!(await OfflineMap.makeRoom()) && !signal.aborted) return 'full';
+      const pause = new Promise((resolve) => setTimeout(resolve, PAUSE));
+      // The look costs no time beside the pause.
+      const [hasRoom] = await Promise.all([OfflineMap.makeRoom(), pause]);
+      if (!hasRoom && !signal.aborted) return 'full';
       if (!signal.aborted && !(await this.cacheAndGetFile(attachment, signal))) outcome = 'failed';
       if (signal.aborted) return 'stopped';
     }
