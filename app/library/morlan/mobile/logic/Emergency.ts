@@ -114,7 +114,7 @@ export const Emergency = new (class Emergency extends Observable {
   clearEmergency(): void {
     Logger.info('Clear Emergency.');
     changeSession({ IsInEmergency: false });
-    // It doesn't wait either for what is to be tried again first.
+    // It goes at once, whatever was to be tried again first.
     Queue.once('messageQueued', () => Comm.getNetworkConnectivity() && Comm.restartTimer());
     send('ClearEmergency');
     this.#end();
