@@ -1,9 +1,8 @@
+import { OrderLine } from 'Mobile/view/OrderLine';
 import { pendingMessagesButton } from 'Mobile/view/pendingMessagesButton';
 import { text } from 'Morlan/mobile/common/Localization';
-import { getTemplateForTask } from 'Morlan/ux/configured/templates';
 import { TovFrame } from 'Morlan/ux/TovFrame';
 import type { Button } from 'framework/ui/Button';
-import type { Component } from 'framework/ui/Component';
 import type { Container } from 'framework/ui/Container';
 import type { ItemConfig } from 'framework/ui/factory';
 import type { Label } from 'framework/ui/Label';
@@ -26,7 +25,7 @@ declare module 'framework/ui/ids' {
     tasklistbuttons: Container;
     btnrefreshlist: Button;
     maintoolbartitle: Label;
-    maintoolbarorder: Component;
+    maintoolbarorder: OrderLine;
     btntimesheetretrieve: Button;
     maintoptoolbarright: Container;
     mainbottomtoolbar: Toolbar;
@@ -102,13 +101,7 @@ const topBar = (): ItemConfig => ({
       ],
     },
     { xtype: 'label', id: 'maintoolbartitle', cls: 'm-taskspane-toolbar-top-title' },
-    {
-      xtype: 'component',
-      id: 'maintoolbarorder',
-      docked: 'bottom',
-      cls: 'm-taskspane-order',
-      template: getTemplateForTask,
-    },
+    new OrderLine({ id: 'maintoolbarorder', docked: 'bottom' }),
     {
       xtype: 'container',
       id: 'maintoptoolbarright',
