@@ -22,9 +22,6 @@ interface Edit {
   depth: number;
   /** What the fields held before the edit. */
   previous: Values;
-  /** The record's changes before the edit, and a copy of what they were. */
-  changes: Changes | undefined;
-  copy: Changes | undefined;
 }
 
 /** Records in the middle of an edit: nobody has been told yet of what changed in them. */
@@ -112,15 +109,15 @@ export class DataRecord<Data extends object = any> {
       this.#edit.depth++;
       return;
     }
-    const changes = this.#changes;
-    this.#edit = { depth: 1, previous: {}, changes, copy: changes && new Map(changes) };
+    this.#edit = { depth: 1, previous: {} };
     recordsInEdit.add(this);
   }
 
   endEdit(): void {
     if (!this.#edit || --this.#edit.depth > 0) return;
     const { previous } = this.#edit;
-    this.#leaveEdit();
+    this.#edit = undefined;
+    recordsInEdit.delete(this);
     this.#tell(previous);
   }
 
@@ -132,23 +129,6 @@ export class DataRecord<Data extends object = any> {
     } finally {
       this.endEdit();
     }
-  }
-
-  /** Ends the edit, outer ones included, and takes back what changed in it. Whoever looked meanwhile hears of it. */
-  cancelEdit(): void {
-    if (!this.#edit) return;
-    const { previous, changes, copy } = this.#edit;
-    const data: Values = this.data;
-    const cancelled = Object.fromEntries(Object.keys(previous).map((name) => [name, data[name]]));
-    Object.assign(data, previous);
-    for (const name of Object.keys(previous)) {
-      this.#mark(name, cancelled[name]);
-      this.#unmark(name, previous[name]);
-    }
-    // The copy also knows what was changed in place before, unless there was a commit meanwhile.
-    if (changes && changes === this.#changes) this.#changes = copy;
-    this.#leaveEdit();
-    this.#tell(cancelled);
   }
 
   get isDirty(): boolean {
@@ -266,11 +246,6 @@ export class DataRecord<Data extends object = any> {
   #changed(previous: Values): void {
     if (this.#edit) this.#edit.previous = { ...previous, ...this.#edit.previous };
     else this.#tell(previous);
-  }
-
-  #leaveEdit(): void {
-    this.#edit = undefined;
-    recordsInEdit.delete(this);
   }
 
   #tell(previous: Values): void {

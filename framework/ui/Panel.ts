@@ -1,7 +1,7 @@
 import { type Component, type Side, type Size, toLength } from './Component';
 import { Container, type ContainerConfig } from './Container';
 import { idOf } from './idOf';
-import { keepPlaced, makeModal, planeOf, raise } from './layers';
+import { keepPlaced, makeModal, planeOf } from './layers';
 import './Panel.css';
 
 export interface PanelConfig extends ContainerConfig {
@@ -122,11 +122,6 @@ export class Panel extends Container {
   override destroy(): void {
     this.#targetWatch?.disconnect();
     super.destroy();
-  }
-
-  /** Brings it before the other panels, where showing it has put it already. */
-  toFront(): void {
-    raise(this);
   }
 
   #hideFromOutside(): void {

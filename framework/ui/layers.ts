@@ -59,11 +59,6 @@ export function sink(component: Component): void {
 }
 
 /** Brings a floating component before the others of its layer. */
-export function raise(component: Component): void {
-  putOnTop(component);
-  screenChanged();
-}
-
 function putOnTop(component: Component): void {
   const plane = planeOf(component);
   planes.delete(component);

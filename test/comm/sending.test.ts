@@ -318,6 +318,14 @@ describe('a message that the server refuses for good makes way, and the crew lea
     expect([heard, Queue.allCount()]).toEqual([['refused 500', 'not sent 500'], 0]);
   });
 
+  test('but never its sender alone where the request was bad', async () => {
+    expectError('Comm.onSendFailure - bad request');
+    answers.push(400, 400, 400, 400);
+    Comm.queuePutRequest(...order(1), { failureEvent: 'testRefusal' });
+    for (const wait of [25, 30_000, 30_000, 30_000]) await pass(wait);
+    expect([heard, Queue.allCount()]).toEqual([['Not accepted: En route (1)'], 0]);
+  });
+
   test('so it does not rely on a time to complete that the desk has not got', async () => {
     expectError('Comm.onSendFailure - Status=500');
     answers.push(500);

@@ -198,10 +198,7 @@ describe('a store in the local database', () => {
     record!.set('Extra', 1);
     record!.get('List').push(1);
     record!.touch('List');
-    record!.beginEdit();
-    record!.set('Notes', 'c');
     await written;
-    record!.cancelEdit();
     expect([...record!.changes()]).toEqual([
       ['Notes', 'a'],
       ['List', [1]],

@@ -129,16 +129,6 @@ describe('a record', () => {
     expect(heard).toHaveLength(1);
   });
 
-  test('takes back a cancelled edit, and only that', () => {
-    const record = type.create({ State: 1 });
-    record.set('State', 2);
-    record.beginEdit();
-    record.set({ State: 3, Note: 'x' });
-    record.cancelEdit();
-    expect(record.data).toMatchObject({ State: 2, Note: undefined });
-    expect([...record.changes()]).toEqual([['State', 1]]);
-  });
-
   test('that is released leaves everybody who holds it and lives on', () => {
     expectError('Broken.recordReleased - caught with following exception: Error: stuck');
     const record = type.create({ id: 1 });

@@ -135,9 +135,10 @@ describe('a store', () => {
     edited.beginEdit();
     edited.set('Work', 'edited');
     expect(store.findAllExact('Work', 'edited')).toBe(edited);
-    edited.cancelEdit();
+    edited.set('Work', 'w');
     expect(store.findAllExact('Work', 'edited')).toBeNull();
     expect(find()).toContain('c');
+    edited.endEdit();
   });
 
   test('is filled page by page; a page that fails is asked for again', async () => {

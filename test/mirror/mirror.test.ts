@@ -3,7 +3,6 @@ import { ORDER_STATE } from 'Mobile/model/TaskDetailModel';
 import { getStore } from 'Mobile/store/getStore';
 import { LocalDatabase } from 'Morlan/common/data/proxy/LocalDatabase';
 import { CompletionModel } from 'Morlan/mobile/logic/CompletionModel';
-import { Login } from 'Morlan/mobile/logic/Login';
 import { TaskPersist } from 'Morlan/mobile/logic/TaskPersist';
 import { afterEach, beforeAll, beforeEach, describe, expect, test, vi } from 'vitest';
 import { openClient } from '../support/openClient';
@@ -187,10 +186,9 @@ describe('emptying the order store', () => {
   });
 });
 
-/** A restart, after which the session goes on or a new one begins. */
-async function restart({ isReconnected = true } = {}): Promise<void> {
+/** A restart, after which the session goes on. */
+async function restart(): Promise<void> {
   await TaskPersist.flush();
-  vi.spyOn(Login, 'isReconnected').mockReturnValue(isReconnected);
   orders = startOrders();
   await TaskPersist.syncMemoryStore();
 }
@@ -266,12 +264,6 @@ describe('a resumed session', () => {
     await restart();
     expect(workflows).toEqual([{ of: 'b', active: 'b', orders: 0 }]);
     expect(active()).toMatchObject({ OrderNumber: 'b', State: ONSITE });
-  });
-
-  test('has none when the session is a new one', async () => {
-    orders.add({ OrderNumber: 'a', MyOrderState: ENROUTE });
-    await restart({ isReconnected: false });
-    expect(getStore('CurrentOrderStateStore').count).toBe(0);
   });
 });
 

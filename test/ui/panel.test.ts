@@ -92,14 +92,10 @@ describe('a modal panel', () => {
     expect(taps).toBe(0);
   });
 
-  test('lies over those shown before it, until another is brought to the front', () => {
+  test('lies over those shown before it', () => {
     const [first, second] = [addPanel(), addPanel()];
     second.show();
     first.show();
-    expect(hit(first)).toBe(first.element);
-    second.toFront();
-    expect(hit(first)).toBe(second.element);
-    second.hide();
     expect(hit(first)).toBe(first.element);
   });
 });

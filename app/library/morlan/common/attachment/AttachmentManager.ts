@@ -1,10 +1,10 @@
 import type { Attachment } from 'Mobile/model/AttachmentsModel';
 import { getStore } from 'Mobile/store/getStore';
+import { makeRoom } from 'Morlan/common/map/makeRoom';
 import { isSuccess, request } from 'Morlan/mobile/comm/request';
 import { Logger } from 'Morlan/mobile/common/Logger';
 import { getHostServer } from 'Morlan/mobile/common/utilities/address';
 import { isSupportedExtension } from 'Morlan/mobile/common/utilities/fileTypes';
-import { OfflineMap } from 'Morlan/mobile/logic/OfflineMap';
 import { Observable } from 'framework/events/Observable';
 import { files } from 'platform/Files';
 import { network } from 'platform/Network';
@@ -87,7 +87,7 @@ export const AttachmentManager = new (class AttachmentManager extends Observable
       if (!this.#isDue(attachment)) continue;
       const pause = new Promise((resolve) => setTimeout(resolve, PAUSE));
       // The look costs no time beside the pause.
-      const [hasRoom] = await Promise.all([OfflineMap.makeRoom(), pause]);
+      const [hasRoom] = await Promise.all([makeRoom(), pause]);
       if (!hasRoom && !signal.aborted) return 'full';
       if (!signal.aborted && !(await this.cacheAndGetFile(attachment, signal))) outcome = 'failed';
       if (signal.aborted) return 'stopped';

@@ -1,5 +1,5 @@
+import { makeRoom } from 'Morlan/common/map/makeRoom';
 import { Globals } from 'Morlan/mobile/common/Globals';
-import { OfflineMap } from 'Morlan/mobile/logic/OfflineMap';
 import { type FileContent, FileFailure, files } from 'platform/Files';
 import { logFailure } from 'platform/log';
 
@@ -24,7 +24,7 @@ export async function writeFile(path: string, content: FileContent): Promise<voi
     await files.write(path, content);
   } catch (failure) {
     if (!(failure instanceof FileFailure && failure.code === 'QUOTA_EXCEEDED_ERR')) throw failure;
-    await OfflineMap.makeRoom();
+    await makeRoom();
     await files.write(path, content);
   }
 }

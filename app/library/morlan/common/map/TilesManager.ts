@@ -4,17 +4,15 @@ import { download, isSuccess } from 'Morlan/mobile/comm/request';
 import { Logger } from 'Morlan/mobile/common/Logger';
 import { TaskRefresh } from 'Morlan/mobile/logic/TaskRefresh';
 import { files } from 'platform/Files';
+import { makeRoom, ROOM_FOR_WORK } from './makeRoom';
 import { TileIndex } from './TileIndex';
 import { TileQueue } from './TileQueue';
 
 /** So many milliseconds a tile is shown as it is: 14 days. */
 const LIFETIME = 14 * 24 * 3600 * 1000;
 
-const MEGABYTE = 1024 * 1024;
-
-/** Less room is left to the crew's work alone: no more tiles are stored, or even those go that are there. */
-const ROOM_FOR_MORE = 200 * MEGABYTE;
-const ROOM_FOR_ANY = 100 * MEGABYTE;
+/** With less room, no more tiles are stored. */
+const ROOM_FOR_MORE = 2 * ROOM_FOR_WORK;
 
 /** After so many tiles it looks at the room again. */
 const TILES_PER_LOOK = 1000;
@@ -22,7 +20,7 @@ const TILES_PER_LOOK = 1000;
 /** There is no such tile. */
 const NOT_FOUND = [404, 410];
 
-/** Brings tiles to the device, in the background, and makes room for the crew's work. */
+/** Brings tiles to the device, in the background, as long as there is room beside the crew's work. */
 export class TilesManager {
   readonly #queue = new TileQueue({
     isHeld: () => this.#isOver || TaskRefresh.isRunning,
@@ -36,23 +34,15 @@ export class TilesManager {
 
   start(): void {
     this.#queue.start();
-    app.on('allStored', (isStored) => isStored || this.makeRoom());
-    if (!isAllStored()) this.makeRoom();
+    app.on('mapGivesWay', () => this.#end('The device is full'));
+    app.on('allStored', (isStored) => isStored || makeRoom());
+    if (!isAllStored()) makeRoom();
   }
 
   /** Has these tiles stored, each list once it has its turn. */
   cacheTiles(lists: Iterable<Iterable<string>>): void {
     for (const urls of lists) this.#queue.add(urls);
     this.#queue.goOn();
-  }
-
-  /** The crew's work needs room, and tiles can be had again. Gives whether it has what is left to it alone. */
-  async makeRoom(): Promise<boolean> {
-    if (await files.hasSpace(ROOM_FOR_ANY)) return true;
-    this.#end('The device is full');
-    // Where the tiles can't be reached, none can go.
-    await TileIndex.clear().catch(() => {});
-    return files.hasSpace(ROOM_FOR_ANY);
   }
 
   async #findMissing(urls: readonly string[]): Promise<readonly string[]> {
@@ -75,7 +65,7 @@ export class TilesManager {
   /** Runs with the first tiles that are asked for while there is a network: without one, none could be replaced. */
   async #prepare(): Promise<void> {
     await TileIndex.removeUntil(Date.now() - LIFETIME);
-    if (!(await files.hasSpace(ROOM_FOR_ANY))) await TileIndex.clear();
+    if (!(await files.hasSpace(ROOM_FOR_WORK))) await TileIndex.clear();
   }
 
   async #fetch(url: string): Promise<boolean> {

@@ -32,10 +32,6 @@ export const TilesOfWork = new (class TilesOfWork {
     });
   }
 
-  makeRoom(): Promise<boolean> {
-    return this.#tiles.makeRoom();
-  }
-
   async request(): Promise<void> {
     clearTimeout(this.#timer);
     this.#timer = undefined;

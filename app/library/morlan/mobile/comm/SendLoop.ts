@@ -321,9 +321,8 @@ export class SendLoop {
     if (this.#badRequests === BAD_REQUEST_RETRIES) {
       this.#badRequests = 0;
       logRefusal('bad request reached max retries', message, response);
-      this.#surroundings.raise('messageRefused', message);
-      Queue.dequeueMessage(message);
-      tellOfRefusal(message, response);
+      // The crew hears of it, whoever else could: the message itself is wrong.
+      this.#giveUp(message, response, '');
       return;
     }
     const count = this.#badRequests++;
@@ -344,8 +343,8 @@ export class SendLoop {
     this.#giveUp(message, response);
   }
 
-  #giveUp(message: QueuedMessage, response: ServerResponse): void {
-    const { failureEvent } = message.data;
+  /** Who hears the failure event sees to the rest. Without one the crew is told. */
+  #giveUp(message: QueuedMessage, response: ServerResponse, failureEvent = message.data.failureEvent): void {
     this.#surroundings.raise('messageRefused', message);
     if (failureEvent) this.#surroundings.raise(failureEvent, response);
     else tellOfRefusal(message, response);

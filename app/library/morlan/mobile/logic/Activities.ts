@@ -22,7 +22,7 @@ import { buildChartsData, buildNotYetReviewedChartData } from './review/charts';
 import { getActivitiesStore } from './task/activities';
 import { isActivityCompletable } from './task/isOrderCompletable';
 import { getOrderRecord } from './task/orders';
-import { isAccepted } from './update/message';
+import { isAccepted } from './update/isAccepted';
 
 declare module 'Morlan/mobile/comm/Comm' {
   interface CommEvents {

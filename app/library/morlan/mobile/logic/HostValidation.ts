@@ -18,7 +18,7 @@ import { showAlert } from 'framework/ui/MessageBox';
 import { Host, LOCAL_FIELDS } from './Host';
 import { readResponse } from './host/latestResponses';
 import { validatedFieldsOf } from './host/validationState';
-import { isAccepted } from './update/message';
+import { isAccepted } from './update/isAccepted';
 import { openForm } from './update/openForm';
 import { findWaitingForHost } from './update/records';
 import { Validation } from './Validation';

@@ -9,12 +9,6 @@ export const OfflineMap = new (class OfflineMap {
     app.on('taskDetailStoreSynced', () => this.#request());
   }
 
-  /** Gives the room of the map to the crew's work, if that has little left. Gives whether it has enough then. */
-  async makeRoom(): Promise<boolean> {
-    const { TilesOfWork } = await import('Morlan/common/map/TilesOfWork');
-    return TilesOfWork.makeRoom();
-  }
-
   async #request(): Promise<void> {
     const { TilesOfWork } = await import('Morlan/common/map/TilesOfWork');
     if (!this.#isStarted) TilesOfWork.start();

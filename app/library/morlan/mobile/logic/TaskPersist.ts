@@ -6,7 +6,6 @@ import { LocalDatabase } from 'Morlan/common/data/proxy/LocalDatabase';
 import type { DataRecord } from 'framework/data/DataRecord';
 import { logFailure } from 'platform/log';
 import { CompletionModel } from './CompletionModel';
-import { Login } from './Login';
 import { MirrorPersistBase } from './MirrorPersistBase';
 
 /** Keeps the crew's orders over a restart, and with them the one that is en route or on site. */
@@ -47,9 +46,8 @@ export const TaskPersist = new (class TaskPersist extends MirrorPersistBase<Task
     }
   }
 
-  /** Where the session goes on, so does the order that the crew was on its way to or at work on. */
+  /** The order that the crew was on its way to or at work on goes on. */
   #resume(order: DataRecord<TaskDetailData>): void {
-    if (!Login.isReconnected()) return;
     const { OrderNumber, MyOrderState } = order.data;
     const state = [ORDER_STATE.ENROUTE, ORDER_STATE.ONSITE].find(({ value }) => value === MyOrderState?.value);
     if (!state) return;

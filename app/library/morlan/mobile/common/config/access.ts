@@ -1,7 +1,6 @@
 import type { ConfigData } from 'Mobile/model/ConfigModel';
 import type { ConfigStore } from 'Mobile/store/ConfigStore';
 import { findStore, getStore } from 'Mobile/store/getStore';
-import { ExternalInterface } from 'Morlan/mobile/common/ExternalInterface';
 import { Localization } from 'Morlan/mobile/common/Localization';
 import { fillSignTexts } from 'Morlan/mobile/common/signTexts';
 import { Derived } from 'framework/data/Derived';
@@ -41,10 +40,6 @@ export function configurationVersion(): string {
 export function loadLocalizedStrings(): void {
   Localization.setLocalizedStrings(getConfigValue('localizedStrings'));
   fillSignTexts();
-}
-
-export function loadExtIfURIs(): void {
-  ExternalInterface.setAppURIs(getConfigValue('ExternalInterface'));
 }
 
 export function loadHostRequestListStore(): void {

@@ -4,15 +4,13 @@ import type { TaskUpdateData, Update } from 'Mobile/model/TaskUpdateModel';
 import { type AttachmentInfo, AttachmentUtility } from 'Morlan/common/attachment/AttachmentUtility';
 import { ModelUtilities } from 'Morlan/common/ModelUtilities';
 import { Comm, type QueueOptions } from 'Morlan/mobile/comm/Comm';
-import type { CommResult } from 'Morlan/mobile/comm/Queue';
 import { getConfigValue } from 'Morlan/mobile/common/config/access';
-import { text } from 'Morlan/mobile/common/Localization';
 import { Logger } from 'Morlan/mobile/common/Logger';
 import { getHostServer } from 'Morlan/mobile/common/utilities/address';
 import { getActivitiesStore } from 'Morlan/mobile/logic/task/activities';
 import { getOrderRecord, isMultiActivity } from 'Morlan/mobile/logic/task/orders';
 import { Validation } from 'Morlan/mobile/logic/Validation';
-import { showAlert } from 'framework/ui/MessageBox';
+import { isAccepted } from './isAccepted';
 
 const FORM = 'OrderUpdate.ActivityUpdateData';
 const ATTACHMENTS = `${FORM}.Attachments.FormAttachmentInfo`;
@@ -105,10 +103,4 @@ export function queueAttachments(
     });
     isAccepted(result);
   }
-}
-
-/** Tells the user when a message can't be sent. */
-export function isAccepted({ commAccepted, commMsg }: CommResult): boolean {
-  if (!commAccepted) showAlert(text('ErrorHeader'), commMsg);
-  return commAccepted;
 }
