@@ -68,14 +68,14 @@ export const MobileApp = new (class MobileApp {
   }
 
   /**
-   * Takes or forgets the server that the link names. Another server means that all data on the device goes, unsent
-   * work included, so whoever may have any is asked first.
+   * Takes or forgets what the link sets. Another server means that all data on the device goes, unsent work included,
+   * and another support address gets the log. So whoever may have any data is asked first.
    */
   async decideServerLink(mayHaveData: boolean): Promise<void> {
     const link = this.#serverLink;
     if (!link) return;
     this.#serverLink = undefined;
-    if (!link.changesServer || !mayHaveData || (await confirmsSwitch())) {
+    if (!mayHaveData || (await confirms(link))) {
       attempt('MobileApp.storeServerLink', () => storeServerLink(link));
     }
     device.forgetLink();
@@ -127,7 +127,11 @@ export const MobileApp = new (class MobileApp {
   }
 })();
 
-async function confirmsSwitch(): Promise<boolean> {
-  const header = text('ConfirmSwitchingToServerHeader');
-  return (await askYesNo(header, text('ConfirmSwitchingToServer'))) === 'yes';
+/** Any page can lead to such a link. By what it would change, the crew member knows whose it is. */
+async function confirms({ changesServer, news }: ServerLink): Promise<boolean> {
+  const lines = Object.entries(news).map(([label, value]) => `${text(label)}: ${value}`);
+  if (!lines.length) return true;
+  const header = text(changesServer ? 'ConfirmSwitchingToServerHeader' : 'ServerInfo');
+  const question = text(changesServer ? 'ConfirmSwitchingToServer' : 'ConfirmSupportMail');
+  return (await askYesNo(header, [text('ServerLinkSets'), ...lines, '', question].join('<br>'))) === 'yes';
 }

@@ -84,7 +84,7 @@ class BrowserApps implements AppsFacility {
     if (isShown && !navigator.userActivation.isActive) throw new Error(`${name} opens only on a tap`);
     const address = addressOf(file);
     // For Safari, a tap is over as soon as a file has been read: it opens no window then, but still takes downloads.
-    if (!isShown || !open(address)) follow(address, { download: name });
+    if (!isShown || !openApart(address)) follow(address, { download: name });
   }
 
   showDirections(latitude: number, longitude: number): Promise<boolean> {
@@ -140,6 +140,16 @@ function addressOf(file: Blob): string {
   const address = URL.createObjectURL(file);
   setTimeout(() => URL.revokeObjectURL(address), HANDOVER);
   return address;
+}
+
+/**
+ * Opens a window that can't reach the client, wherever its links lead. With `noopener`, a browser wouldn't tell whether
+ * it has opened.
+ */
+function openApart(address: string): boolean {
+  const opened = open(address);
+  if (opened) opened.opener = null;
+  return !!opened;
 }
 
 /** Goes where a tap on the link goes. The client itself stays. */

@@ -24,6 +24,9 @@ const SECURITY_POLICY = [
 ].join('; ');
 const SECURITY_TAG = `<meta http-equiv="Content-Security-Policy" content="${SECURITY_POLICY}" />`;
 
+/** No other page shows the client in a frame, where taps would reach it unseen. Browsers take this from a header alone. */
+const SECURITY_HEADER = `${SECURITY_POLICY}; frame-ancestors 'none'`;
+
 function commitId(): string {
   try {
     const git = ['--git-dir', join(ROOT, '.git'), 'rev-parse', 'HEAD'];
@@ -88,7 +91,7 @@ export function client(): Plugin {
     config: () => ({
       appType: 'mpa',
       publicDir: 'resources/public',
-      preview: { headers: { 'Content-Security-Policy': SECURITY_POLICY } },
+      preview: { headers: { 'Content-Security-Policy': SECURITY_HEADER } },
       // Vite finds the packages of pages by itself, but not those of workers, and would load the page anew.
       optimizeDeps: { include: ['utif2'] },
       // In a worker of another format, `utif2` doesn't find the package that unfolds compressed scans.

@@ -67,6 +67,27 @@ test('a second window says that the client is open, and hands its link to the fi
   await second.locator('#tovFrame').waitFor({ state: 'hidden' });
 });
 
+test('no page can show the client in a frame, be it from the server or from the device', async ({
+  phone,
+  expected,
+}) => {
+  expected.push("frame-ancestors 'none'");
+  for (const isOnDevice of [false, true]) {
+    if (isOnDevice) {
+      await open(phone);
+      await phone.evaluate(() => navigator.serviceWorker.ready);
+    }
+    await phone.goto('/backoffice/app');
+    await phone.context().setOffline(isOnDevice);
+    await phone.evaluate(async () => {
+      const frame = Object.assign(document.createElement('iframe'), { src: '/updateform' });
+      document.body.append(frame);
+      await new Promise((loaded) => frame.addEventListener('load', loaded));
+    });
+    expect(await phone.frames()[1]!.locator('#tovFrame').count()).toBe(0);
+  }
+});
+
 describe('a link to another server', () => {
   const LINK = '/?host=other.example&port=8443&protocol=https&servername=Depot%201';
   const KEYS = ['serverhost', 'serverport', 'serverprotocol', 'servername', 'newUrl'];

@@ -81,7 +81,8 @@ test('a document opens beside the client on a tap, any other file goes to the do
   await files.write('DownloadAttachment/4711/1', 'plan');
   await files.write('DownloadAttachment/4711/page.html', '<p>');
   const tap = vi.spyOn(navigator.userActivation, 'isActive', 'get').mockReturnValue(true);
-  const opened = vi.spyOn(window, 'open').mockReturnValueOnce(window).mockReturnValue(null);
+  const viewer = { opener: window } as unknown as Window;
+  const opened = vi.spyOn(window, 'open').mockReturnValueOnce(viewer).mockReturnValue(null);
   await otherApps.openFile('DownloadAttachment/4711/1', 'plan.PDF');
   // Some browsers open no window so long after a tap.
   await otherApps.openFile('DownloadAttachment/4711/1', 'plan.PDF');
@@ -90,6 +91,7 @@ test('a document opens beside the client on a tap, any other file goes to the do
   expect(followed.map(({ download }) => download)).toEqual(['plan.PDF', 'page.html']);
   expect(await Promise.all(followed.map(textOf))).toEqual(['plan', '<p>']);
   expect(await (await fetch(opened.mock.calls[0]![0]!)).text()).toBe('plan');
+  expect(viewer.opener).toBe(null);
   await expect(otherApps.openFile('DownloadAttachment/4711/1', 'plan.pdf')).rejects.toThrow('plan.pdf');
   await expect(otherApps.openFile('DownloadAttachment/none.pdf')).rejects.toMatchObject({ code: 'NOT_FOUND_ERR' });
 });

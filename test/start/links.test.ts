@@ -24,7 +24,14 @@ describe('a link that sets the server', () => {
       link: `${SERVER}&servername=${'x'.repeat(31)}`,
       leadsTo: ['a.example', '8443', 'http', 'x'.repeat(30), null, 'true'],
     },
+    {
+      link: `${SERVER.replace('http', 'https')}&protocol=http`,
+      leadsTo: ['a.example', '8443', 'https', null, null, 'true'],
+    },
     { link: `${SERVER}&protocol=ftp`, leadsTo: KEYS.map(() => null) },
+    // Requests would go to `b.example`.
+    { link: `${SERVER}@b.example`, leadsTo: KEYS.map(() => null) },
+    { link: SERVER.replace('a.', 'b.example/a.'), leadsTo: KEYS.map(() => null) },
     { link: 'https://client.example/?host=&port=1', leadsTo: KEYS.map(() => null) },
     { link: 'https://client.example/', leadsTo: KEYS.map(() => null) },
   ])('leads to $leadsTo', async ({ link, leadsTo }) => {
@@ -45,6 +52,44 @@ describe('a link that sets the server', () => {
       MobileApp.initialize(SERVER);
       await MobileApp.decideServerLink(true);
       expect(kept('serverprotocol', 'newUrl')).toEqual(['https', expected]);
+    }
+  });
+
+  test.each([
+    { link: `${SERVER}&supportemail=help%40desk.example`, asks: undefined },
+    { link: `${SERVER}&supportemail=${'x'.repeat(255)}`, asks: undefined },
+    {
+      link: `${SERVER}&supportemail=help%40b.example`,
+      asks: ['Support Email Address: help@b.example'],
+      leadsTo: ['a.example', '8443', 'http', null, 'help@b.example', 'false'],
+    },
+    {
+      link: `${SERVER}&supportemail=${encodeURIComponent('a<br>\n\u202E@b')}`,
+      asks: ['Support Email Address: a%3Cbr%3E%0A%E2%80%AE@b'],
+      leadsTo: ['a.example', '8443', 'http', null, 'a<br>\n\u202E@b', 'false'],
+    },
+    {
+      link: `${SERVER.replace('a.example', encodeURIComponent('\u0430.example'))}&supportemail=help%40b.example`,
+      asks: ['Server Host: xn--80a.example', 'Server Port: 8443', 'Support Email Address: help@b.example'],
+      leadsTo: [encodeURIComponent('\u0430.example'), '8443', 'http', null, 'help@b.example', 'true'],
+    },
+  ])('asks a crew at work about $asks, and No changes nothing', async ({ link, asks, leadsTo }) => {
+    const values = { serverhost: 'a.example', serverport: '8443', serverprotocol: 'http', newUrl: 'false' };
+    for (const [key, value] of Object.entries(values)) localStorage.setItem(key, value);
+    localStorage.setItem('supportemail', 'help@desk.example');
+    const before = kept(...KEYS);
+    for (const [answer, expected] of [
+      ['no', before],
+      ['yes', leadsTo ?? before],
+    ] as const) {
+      MobileApp.initialize(link);
+      const decided = MobileApp.decideServerLink(true);
+      const lines = document.querySelector('[role=alertdialog] p')?.innerHTML.split('<br>');
+      expect(lines?.slice(1, -2)).toEqual(asks);
+      expect(!!lines?.at(-1)?.includes('delete')).toBe(leadsTo?.at(-1) === 'true');
+      document.querySelector<HTMLElement>(`[role=alertdialog] [value=${answer}]`)?.click();
+      await decided;
+      expect(kept(...KEYS)).toEqual(expected);
     }
   });
 

@@ -14,5 +14,7 @@ export async function openPicture(listed: Locator): Promise<void> {
 export async function readPdf(listed: Locator): Promise<void> {
   const [viewer] = await Promise.all([listed.page().context().waitForEvent('page'), listed.tap()]);
   expect(await viewer.evaluate(async () => (await (await fetch(location.href)).text()).slice(0, 5))).toBe('%PDF-');
+  // Its links can lead to pages that would put a false sign-in in the place of the client.
+  expect(await viewer.evaluate(() => window.opener)).toBe(null);
   await viewer.close();
 }

@@ -41,6 +41,8 @@ export const english = {
   ConfirmSwitchingToServerHeader: 'Changing server',
   ConfirmSwitchingToServer:
     'Changing the server host or port number will delete all Oxvale Trekwell data on this device.  Any unsent data will be lost.  Do you want to proceed?',
+  ServerLinkSets: 'Oxvale Trekwell was opened by a link that sets:',
+  ConfirmSupportMail: 'Logs of this device will be sent to this address.  Do you want to proceed?',
   ChangePasswordOld: 'Old password',
   ChangePasswordNew: 'New password',
   ChangePasswordConfirm: 'Confirm new password',

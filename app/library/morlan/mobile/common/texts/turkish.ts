@@ -32,6 +32,8 @@ export const turkish: Partial<Record<keyof typeof english, string>> = {
   ConfirmSwitchingToServerHeader: 'Sunucu değişikliği',
   ConfirmSwitchingToServer:
     'Sunucu adresini veya port numarasını değiştirirseniz bu cihazdaki tüm Oxvale Trekwell verileri silinir. Gönderilmemiş veriler kaybolur. Devam etmek istiyor musunuz?',
+  ServerLinkSets: 'Oxvale Trekwell, şunları ayarlayan bir bağlantıyla açıldı:',
+  ConfirmSupportMail: 'Bu cihazın günlükleri bu adrese gönderilecek. Devam etmek istiyor musunuz?',
   ChangePasswordOld: 'Eski şifre',
   ChangePasswordNew: 'Yeni şifre',
   ChangePasswordConfirm: 'Yeni şifre (tekrar)',
