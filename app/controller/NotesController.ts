@@ -23,6 +23,7 @@ export class NotesController extends OrderPanelController {
   protected readonly panel = this.reference('#notespanel');
   protected readonly submitButton = this.reference('#btnsavenotes');
   protected readonly cancelButton = this.reference('#btncancelnotes');
+  protected readonly activityLine = this.reference('#notesactivity');
   protected readonly field = this.reference('#notesfield');
 
   #activity: Activity | undefined;
@@ -34,6 +35,7 @@ export class NotesController extends OrderPanelController {
     this.#onSaved = onSaved;
     this.showPanel(getOrderRecord(activity.data.OrderNumber)!);
     this.panel()!.down('titlebar')!.title = filledText('NotesTitle', activity.data.ActivityName ?? '');
+    this.activityLine()!.record = activity;
     this.field()!.value = Activities.retrieveNotes(activity);
   }
 

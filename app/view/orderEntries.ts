@@ -5,6 +5,7 @@ import type { Item } from 'framework/ui/factory';
 import type { Panel, PanelConfig } from 'framework/ui/Panel';
 import type { TextAreaField } from 'framework/ui/TextAreaField';
 import { EstimatedTimeField } from './EstimatedTimeField';
+import { OrderLine } from './OrderLine';
 
 declare module 'framework/ui/ids' {
   interface Ids {
@@ -20,6 +21,7 @@ declare module 'framework/ui/ids' {
     btnETCCancel: Button;
     btnETCSubmit: Button;
     notespanel: Panel;
+    notesactivity: OrderLine;
     notesfield: TextAreaField;
     btncancelnotes: Button;
     btnsavenotes: Button;
@@ -73,7 +75,7 @@ export const estimatedTimeEntry = (): EntryPanelConfig => ({
 
 export const notesEntry = (): EntryPanelConfig => ({
   id: 'notespanel',
-  height: 360,
+  height: 'min(24rem, 70%)',
   cancelId: 'btncancelnotes',
   submitId: 'btnsavenotes',
   submitText: text('ButtonSave'),
@@ -81,6 +83,9 @@ export const notesEntry = (): EntryPanelConfig => ({
     xtype: 'container',
     layout: 'fit',
     padding: 16,
-    items: [{ xtype: 'textareafield', id: 'notesfield', label: text('TempNotesLabel') }],
+    items: [
+      new OrderLine({ id: 'notesactivity', docked: 'top', margin: '0 0 var(--space-2)' }),
+      { xtype: 'textareafield', id: 'notesfield', label: text('TempNotesLabel') },
+    ],
   },
 });

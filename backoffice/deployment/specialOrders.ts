@@ -207,6 +207,7 @@ export function inspection(OrderNumber: string, calendar: Calendar, poles = 36):
     {
       ...poleAt(road, 0),
       ...calendar.visitOn(1),
+      AddressLine1: road.name,
       JobCode: 'I10',
       JobDescription: 'Inspect poles',
       OrderCode: 'INSPECTION',

@@ -146,6 +146,18 @@ test('each screen about one order names it below the title', async () => {
   expect(named()).toBe('');
 });
 
+test('a screen about an activity names that as it was to be reviewed, and so do its notes', () => {
+  bring('a', { activities: 2 });
+  const activity = Task.getActivitiesStore('a')!.getById('2')!;
+  activity.set({ PoleNumber: 'LF-112', ReviewState: 'Bad' } as object);
+  open('updateformcontainer', 'a', '2');
+  app.getController('NotesController')!.showNotes(activity, () => {});
+  // biome-ignore lint/performance/useDomNodeTextContent: buttons that don't show have a text too
+  const named = ['maintoolbarorder', 'notesactivity'].map((id) => findById(id)!.element.innerText);
+  findById('notespanel')!.hide();
+  expect(named).toEqual(['PoleLF-112', 'PoleLF-112']);
+});
+
 test('the screens of an order that has gone close as soon as nothing lies over them', () => {
   choose(bring('a'));
   open('updateformcontainer', 'a', '1');

@@ -71,6 +71,26 @@ describe('a switching order that is selected', () => {
     expect([screen(), selected()]).toEqual([WAITING, undefined]);
   });
 
+  test('has the details and the history of the step that has its turn, and is named by that on the way', () => {
+    const asked: string[] = [];
+    const stop = app.on('getWorkHistory', (orderNumber) => asked.push(orderNumber));
+    for (const step of ['step 2', 'step 3']) Task.getOrderRecord(step)!.set({ JobDescription: `Do ${step}` } as object);
+    const details = () => /Do step ./.exec(find('#righttaskdetailspane')!.element.textContent)?.[0];
+    open();
+    tap('btndetails');
+    expect(details()).toBe('Do step 2');
+    answerSteps(['2 crew2', '3 crew1']);
+    answerSteps(['2'], 'loadStepDetailsResponse');
+    expect([selected(), row(), details()]).toEqual(['step 3', 'step 2', 'Do step 3']);
+    tap('workhistorybtn');
+    stop();
+    work();
+    expect([asked, find('#maintoolbarorder')!.element.textContent]).toEqual([
+      ['step 3'],
+      expect.stringContaining('step 3'),
+    ]);
+  });
+
   test('stays so after a step, and when its first step goes', async () => {
     open();
     answerSteps(['2 crew1', '3 crew1', '4 crew2']);

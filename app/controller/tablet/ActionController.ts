@@ -350,7 +350,7 @@ export class ActionController extends Controller {
     const screens = app.getController('ScreenNavigationController')!;
     screens.setBarsOfOrders(bars);
     // Beside a list, the selected row says which order it is.
-    const order = title ? getStore('TaskDetailStore').getSelectedRow() : undefined;
+    const order = title ? getStore('TaskDetailStore').getSelectedRecord() : undefined;
     screens.setOrder(this.taskContentContainer()!, order?.data.OrderNumber);
     app.fire('updateToolbarLeftUI');
   }

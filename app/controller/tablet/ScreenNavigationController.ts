@@ -2,6 +2,7 @@ import { app } from 'Mobile/app';
 import type { Order } from 'Mobile/model/TaskDetailModel';
 import { getStore } from 'Mobile/store/getStore';
 import { text } from 'Morlan/mobile/common/Localization';
+import { getActivitiesStore } from 'Morlan/mobile/logic/task/activities';
 import { getOrderRecord } from 'Morlan/mobile/logic/task/orders';
 import { Controller } from 'framework/application/Controller';
 import type { Component } from 'framework/ui/Component';
@@ -162,9 +163,12 @@ export class ScreenNavigationController extends Controller {
     if (this.getNextActiveScreen()?.removed) this.popActiveScreen();
   }
 
+  /** Where the screen is about an activity, that stands there in place of its order. */
   #showOrder(): void {
-    const orderNumber = this.#orders.get(this.contentContainer()!.activeItem!.id!);
-    this.orderLine()!.record = (orderNumber && getOrderRecord(orderNumber)) || undefined;
+    const orderNumber = this.#orders.get(this.contentContainer()!.activeItem!.id!) ?? undefined;
+    const activityNumber = this.getNextActiveScreen()?.activityNum;
+    const activity = activityNumber && getActivitiesStore(orderNumber)?.getById(activityNumber);
+    this.orderLine()!.record = activity || (orderNumber && getOrderRecord(orderNumber)) || undefined;
   }
 
   #showBars(): readonly string[] {

@@ -20,6 +20,8 @@ export class TaskDetailController extends Shared {
   protected readonly rightPane = this.reference('#rightpane');
 
   #charts: ChartContainer | undefined;
+  /** The order or activity whose details are in the pane. */
+  #shown: unknown;
 
   override init(): void {
     super.init();
@@ -27,6 +29,7 @@ export class TaskDetailController extends Shared {
       this.workHistoryButton()!.hidden = !isOrderDetail || !hasActivityData || !Features.enabled.WorkHistory;
       this.attachmentsButton()!.record = (isOrderDetail && showAttachments && record) || undefined;
       this.fill(this.detailsPane()!, formName, record);
+      this.#shown = record;
     });
     this.control(this.taskList, 'itemtap', (_list, _index, _row, order) => this.onTaskListItemTap(order as Order));
     this.control(this.workHistoryButton, 'tap', () => this.onWorkHistoryButtonTap());
@@ -34,24 +37,31 @@ export class TaskDetailController extends Shared {
     this.control(this.detailsPane, 'initialize', ({ element }) => {
       new MutationObserver(() => this.#placeCharts()).observe(element, { childList: true, subtree: true });
     });
+    for (const event of ['activeStepUpdated', 'orderRemoved', 'taskRefreshComplete', 'activeScreenClosed'] as const) {
+      app.on(event, () => this.#followStep(), { last: true });
+    }
   }
 
   protected onTaskListItemTap(order: Order): void {
     Logger.info(`Selected task item: ${order.data.OrderNumber}`);
-    if (this.detailsPane()!.isVisible) this.#show(order);
+    if (this.detailsPane()!.isVisible) this.#show();
   }
 
   /** A screen that has borrowed the pane says itself what is to be seen there. */
   protected onTaskDetailsPaneActivate(): void {
     if (this.detailsPane()!.parent !== this.rightPane()) return;
-    const order = getStore('TaskDetailStore').getSelectedRow();
-    if (order) this.#show(order);
+    if (this.#order) this.#show();
     else Logger.error('Selected record not found to show details');
   }
 
   protected onWorkHistoryButtonTap(): void {
-    const order = getStore('TaskDetailStore').getSelectedRow();
-    if (order) app.fire('getWorkHistory', order.data.OrderNumber);
+    if (this.#order) app.fire('getWorkHistory', this.#order.data.OrderNumber);
+  }
+
+  /** Of a switching order the step that the crew can do or is at, and else the one of its row. */
+  get #order(): Order | undefined {
+    const orders = getStore('TaskDetailStore');
+    return orders.getSelectedRecord() ?? orders.getSelectedRow();
   }
 
   /** All orders share the charts, which are filled anew for each. */
@@ -66,7 +76,15 @@ export class TaskDetailController extends Shared {
     page!.own(this.#charts, place);
   }
 
-  #show(order: Order): void {
-    if (!this.buildTaskDetails(order, true)) this.clearTaskDetails();
+  /** While the crew reads, another step of the switching order can take the place of the selected one. */
+  #followStep(): void {
+    if (!getStore('TaskDetailStore').isWorkOrderSelected()) return;
+    const pane = this.detailsPane()!;
+    const isInPlace = pane.isVisible && pane.parent === this.rightPane();
+    if (isInPlace && this.#order && this.#order !== this.#shown) this.#show();
+  }
+
+  #show(): void {
+    if (!this.buildTaskDetails(this.#order, true)) this.clearTaskDetails();
   }
 }

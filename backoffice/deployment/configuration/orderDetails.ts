@@ -111,6 +111,7 @@ export const orderDetails: ConfigElement[] = [
   }),
   details('SwitchingStep', 'Step', { Order: '{OrderNumber}', Action: '{StepAction}', Device: '{StepDevice}' }),
   details('WorkOrderRecord', 'Switching order', {
+    Step: '{JobDescription}',
     'Switching order': '{WorkOrderNumber}',
     Reason: '{SwitchingReason}',
     Feeder: '{Feeder}',
