@@ -7,6 +7,7 @@ import { clearBadge } from 'Morlan/mobile/common/utilities/clearBadge';
 import { NotificationHandler } from 'Morlan/mobile/logic/NotificationHandler';
 import { Controller } from 'framework/application/Controller';
 import { showAlert } from 'framework/ui/MessageBox';
+import { appeared, vanished } from 'framework/ui/taps';
 import { device } from 'platform/Device';
 import { push } from 'platform/Push';
 
@@ -54,6 +55,7 @@ export class NotificationController extends Controller {
     }
     app.on('allStored', (isStored) => this.onAllStored(isStored));
     device.onResume(() => this.#tellStoredAgain());
+    this.control(this.pane, 'tap', () => this.#showNext());
   }
 
   /** The first steps of the start have written something already. */
@@ -125,6 +127,8 @@ export class NotificationController extends Controller {
     const pane = this.pane() ?? this.screen()!.add(new NotificationPane());
     if (text) this.text()!.text = text;
     pane.show();
+    // A finger that hits it now didn't mean it: nobody has read the text yet.
+    appeared(pane.element);
     clearTimeout(this.#timer);
     this.#timer = setTimeout(() => this.#showNext(), SHOWN_FOR);
   }
@@ -138,6 +142,12 @@ export class NotificationController extends Controller {
       return;
     }
     Logger.info('Clear notification');
-    this.pane()?.hide();
+    clearTimeout(this.#timer);
+    const pane = this.pane();
+    if (!pane) return;
+    const place = pane.element.getBoundingClientRect();
+    pane.hide();
+    // Who taps there now means the banner, not what lay below it.
+    vanished(pane.element, place);
   }
 }

@@ -32,10 +32,11 @@ export abstract class TaskUpdateController extends Controller {
   override init(): void {
     this.control(this.forms, 'inputFieldTap', ({ record }) => markDraft(record!));
     this.control(this.refreshButton, 'tap', (button) => button.busyUntil(TaskUpdate.refresh()));
-    this.control(this.sendButton, 'tapholdend', (button) => {
+    this.control(this.sendButton, 'tapholdend', async (button) => {
       button.setProgressBadgeWidth(0);
-      // What was typed last can decide whether the form may go.
+      // What was typed last can decide whether the form may go, and so can a position that only comes now.
       openForm.form?.settle();
+      if (openForm.form?.isLocating && !(await openForm.awaitPosition())) return false;
       return !button.disabled && TaskUpdate.submit();
     });
     openForm.on('ready', () => this.followForm());

@@ -1,4 +1,6 @@
 import { createStores } from 'Mobile/store/stores';
+import { Localization } from 'Morlan/mobile/common/Localization';
+import { DevicePosition } from 'Morlan/mobile/common/Map';
 import { FormSession, type SessionSubject } from 'Morlan/mobile/logic/FormSession';
 import { Picklist } from 'Morlan/mobile/logic/Picklist';
 import type { DataRecord } from 'framework/data/DataRecord';
@@ -9,7 +11,8 @@ import { Root } from 'framework/ui/Root';
 import 'framework/ui/kinds';
 import 'Morlan/ux/kinds';
 import 'resources/styles/theme.css';
-import { afterEach, beforeAll, beforeEach, expect, test, vi } from 'vitest';
+import type { Fix } from 'platform/Location';
+import { afterEach, beforeAll, beforeEach, describe, expect, test, vi } from 'vitest';
 import { page, userEvent } from 'vitest/browser';
 import { expectError } from '../support/setup';
 
@@ -17,7 +20,13 @@ interface Report extends SessionSubject {
   title: string;
 }
 
-const reports = new RecordType({ name: 'Test.Report', fields: [{ name: 'Notes', type: 'string' }] });
+const reports = new RecordType({
+  name: 'Test.Report',
+  fields: [
+    { name: 'Notes', type: 'string' },
+    { name: 'Place', type: 'string' },
+  ],
+});
 
 let place: Container;
 let session: FormSession<DataRecord, Report>;
@@ -50,12 +59,13 @@ const submit = () =>
   session.submit(
     () => {},
     ({ data }, { title }) => {
-      if (isAccepted) sent.push([title, data.Notes].join(' ').trim());
+      if (isAccepted) sent.push([title, data.Notes + data.Place].join(' ').trim());
       return isAccepted;
     },
   );
 
 beforeAll(() => {
+  Localization.setLocalizedStrings({ ButtonApply: 'Apply' });
   createStores();
   place = new Root().add({ xtype: 'container', layout: 'card' });
 });
@@ -142,4 +152,58 @@ test('a form that fails leaves its place free for the next', async () => {
   expect([session.subject, busyMask(place)]).toEqual([undefined, undefined]);
   await session.open(place, report('next'));
   expect(session.isReady).toBe(true);
+});
+
+describe('a form that is sent while its position is being looked for', () => {
+  const FIX: Fix = { latitude: 54.5, longitude: -2.5, altitude: null, accuracy: 5, altitudeAccuracy: null };
+  const edited = vi.fn();
+  let find: (fix: Fix | null) => void;
+  let sending: Promise<boolean>;
+
+  beforeEach(async () => {
+    vi.spyOn(DevicePosition, 'getGeoLocation').mockReturnValue(
+      new Promise((resolve) => {
+        find = resolve;
+      }),
+    );
+    const record = reports.create();
+    const survey = report('pole', {
+      panelOf: () => ({ xtype: 'formpanel', items: [{ xtype: 'geofield', name: 'Place' }] }),
+      begin: () => ({ record, event: 'Edit' }),
+      edited,
+    });
+    await session.open(place, survey);
+    await userEvent.click(page.getByRole('button', { name: 'Take position' }));
+    edited.mockClear();
+    sending = submit();
+    expect([session.isReady, !!busyMask(session.form!), busyMask('screen')]).toEqual([false, true, undefined]);
+  });
+
+  test.for([
+    { outcome: 'has found it', fix: FIX, message: 'pole 54.5,-2.5,,' },
+    { outcome: 'has given up', fix: null, message: 'pole' },
+    { outcome: 'was told to take it', fix: { ...FIX, accuracy: 50 }, button: 'Apply', message: 'pole 54.5,-2.5,,' },
+  ])('goes once the device $outcome', async ({ fix, button, message }) => {
+    expect(await submit()).toBe(false);
+    find(fix);
+    if (button) {
+      await asked();
+      expect(sent).toEqual([]);
+      await answer(button);
+    }
+    expect([await sending, sent, told]).toEqual([true, [message], [true, false, true, false]]);
+  });
+
+  test.for([
+    { way: 'closes it', leave: () => session.close() },
+    { way: 'opens it anew', leave: () => session.open(place, session.subject!) },
+    { way: 'turns to another screen', leave: () => place.hide() },
+  ])('stays a draft when the user $way before', async ({ leave }) => {
+    const { form } = session;
+    await leave();
+    expect([await sending, busyMask(form!), edited.mock.calls.length]).toEqual([false, undefined, 1]);
+    place.show();
+    find(FIX);
+    expect([session.isReady, sent]).toEqual([!!session.form, []]);
+  });
 });

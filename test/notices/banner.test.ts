@@ -24,9 +24,38 @@ afterEach(() => {
   vi.useRealTimers();
 });
 
+test('for a moment, a finger takes no news away unread, and hits nothing where the banner was', async () => {
+  const below = find('#root')!.add({ xtype: 'component' });
+  below.element.style.inset = '0';
+  const heard = vi.fn();
+  below.on('tap', heard);
+  vi.useFakeTimers({ toFake: ['setTimeout', 'clearTimeout'] });
+  app.fire('onReceiveNotification', 'New order');
+  const banner = find('#notificationpane')!;
+  const { left, top } = banner.element.getBoundingClientRect();
+  const at = { bubbles: true, clientX: left + 20, clientY: top + 20 };
+  /** Gives whether the banner has gone. */
+  const touch = () => {
+    const target = document.elementFromPoint(at.clientX, at.clientY)!;
+    target.dispatchEvent(new PointerEvent('pointerdown', { ...at, pointerType: 'touch' }));
+    target.dispatchEvent(new MouseEvent('click', { ...at, detail: 1 }));
+    return banner.hidden;
+  };
+  expect(touch()).toBe(false);
+  vi.advanceTimersByTime(5000);
+  expect(touch()).toBe(true);
+  vi.useRealTimers();
+  app.fire('onReceiveNotification', 'Order changed');
+  await expect.poll(touch).toBe(true);
+  touch();
+  expect(heard).not.toHaveBeenCalled();
+  await expect.poll(() => touch() && heard.mock.calls.length).toBe(1);
+  below.destroy();
+});
+
 describe('the banner, second by second', () => {
   type News = [second: number, text: string, mustBeRead?: boolean];
-  test.for<{ title: string; raised: News[]; shown: Record<number, string> }>([
+  test.for<{ title: string; raised: News[]; tapped?: number[]; shown: Record<number, string> }>([
     {
       title: 'shows each text as it stands, for five seconds or until the next',
       raised: [
@@ -64,12 +93,24 @@ describe('the banner, second by second', () => {
       ],
       shown: { 0: 'New order', 1: 'Refused', 6: 'New order', 11: 'nothing' },
     },
-  ])('$title', ({ raised, shown }) => {
+    {
+      title: 'is through with a text that is tapped, and gives the next one its whole time',
+      raised: [
+        [0, 'Refused', true],
+        [0, 'Stored', true],
+        [1, 'New order'],
+        [12, 'Order changed'],
+      ],
+      tapped: [3, 9],
+      shown: { 0: 'Refused', 3: 'Stored', 8: 'New order', 9: 'nothing', 12: 'Order changed', 17: 'nothing' },
+    },
+  ])('$title', ({ raised, tapped, shown }) => {
     vi.useFakeTimers();
     const seen: Record<number, string> = {};
     let last = 'nothing';
     for (let second = 0; second <= 20; second++) {
       for (const [at, ...news] of raised) if (at === second) app.fire('onReceiveNotification', ...news);
+      if (tapped?.includes(second)) find('#notificationpane')!.element.click();
       const text = page.getByRole('alert').query()?.textContent ?? 'nothing';
       if (text !== last) seen[second] = text;
       last = text;

@@ -58,12 +58,14 @@ export class HostValidationController extends Controller {
     const { offer } = validationStateOf(update);
     // The second tap of two isn't meant for what the button offers by then.
     appeared(this.button()!.element);
-    if (offer === 'validate') this.#validate(update);
+    if (offer === 'validate') await this.#validate(update);
     else if (offer) await this.#takeBack(offer, update.data);
   }
 
-  #validate(update: Update): void {
+  async #validate(update: Update): Promise<void> {
     if (Comm.getNetworkConnectivity()) {
+      // Afterwards the form is locked, and takes no position any more.
+      if (openForm.form!.isLocating && !(await openForm.awaitPosition())) return;
       HostValidation.sendHostValidationRequest(update);
       return;
     }

@@ -34,6 +34,11 @@ export class GeoField extends CapturedField {
     this.addCls('m-geo-field-readonly');
   }
 
+  /** The device is being asked, or the user whether to take what it has found. */
+  get isLocating(): boolean {
+    return this.isWaiting;
+  }
+
   protected override async capture(): Promise<void> {
     if (this.isWaiting) return;
     this.value = '';

@@ -15,6 +15,7 @@ import { FormPanel, type FormPanelEvents } from 'framework/ui/FormPanel';
 import { componentOf } from 'framework/ui/registry';
 import { scrollInto } from 'framework/ui/scrolling';
 import { AppButton } from './AppButton';
+import { GeoField } from './GeoField';
 import { keepNumbers } from './keepNumbers';
 import { markHostValidated } from './markHostValidated';
 import { showItemCounts } from './repeatinggroup/itemCounts';
@@ -129,6 +130,11 @@ export class InputForm extends FormPanel {
 
   get repeatingGroup(): readonly RepeatingGroup[] {
     return this.#binding?.repeatingGroup ?? [];
+  }
+
+  /** A position is still being looked for. */
+  get isLocating(): boolean {
+    return this.fields.some((field) => field instanceof GeoField && field.isLocating);
   }
 
   /** Shows a record to be filled in, in place of the one before. */

@@ -1,6 +1,7 @@
 import { FormPanelBuilder } from 'Morlan/common/FormPanelBuilder';
 import { getConfigValue } from 'Morlan/mobile/common/config/access';
 import type { FormConfig } from 'Morlan/mobile/common/config/ConfigValues';
+import { text } from 'Morlan/mobile/common/Localization';
 import type { FormSubject, InputForm } from 'Morlan/ux/InputForm';
 import type { DataRecord } from 'framework/data/DataRecord';
 import { Observable } from 'framework/events/Observable';
@@ -26,6 +27,8 @@ interface Opening<Subject> {
   readonly subject: Subject;
   /** There is none before it shows. */
   form?: InputForm;
+  /** It is to go, or to be validated, once its position is there. */
+  isLocating?: boolean;
   /** It was sent. */
   hasGone?: boolean;
 }
@@ -33,6 +36,7 @@ interface Opening<Subject> {
 /** The names of the masks. */
 const OPENING = 'opening a form';
 const CHECKING = 'checking a form';
+const LOCATING = 'waiting for a position';
 
 /** The one form that is open in a place, from the moment that it is asked for until it was sent or is closed. */
 export class FormSession<R extends DataRecord, Subject extends SessionSubject<R>> extends Observable {
@@ -103,6 +107,27 @@ export class FormSession<R extends DataRecord, Subject extends SessionSubject<R>
   }
 
   /**
+   * Waits for a position that is being looked for in the form, which alone is masked meanwhile. Gives whether the user has
+   * stayed there: who has left the form doesn't mean it to go any more.
+   */
+  async awaitPosition(): Promise<boolean> {
+    if (!this.#isReady) return false;
+    const opening = this.#opening!;
+    const form = opening.form!;
+    const isLeft = () => this.#opening !== opening || !form.isVisible;
+    // Who leaves it keeps a draft, also where the position is all that was asked for.
+    form.change(() => {});
+    opening.isLocating = true;
+    this.#follow();
+    showMask(form, { work: LOCATING, text: text('GpsGetInProgress') });
+    while (form.isLocating && !isLeft()) await paintedFrame();
+    hideMask(form, LOCATING);
+    opening.isLocating = false;
+    this.#follow();
+    return !isLeft();
+  }
+
+  /**
    * Has the form checked, once `stamp` has filled in what the user doesn't, and the user asked about warnings. `send`
    * comes in the turn in which that ends, for this record and what the form was opened for, whatever shows by then. It
    * gives whether the form has gone: one goes only once.
@@ -111,6 +136,7 @@ export class FormSession<R extends DataRecord, Subject extends SessionSubject<R>
     const { subject } = this;
     const record = this.form?.record as R | undefined;
     if (!this.#isReady || !subject || !record) return false;
+    if (this.form!.isLocating && !(await this.awaitPosition())) return false;
     let hasGone = false;
     formsBeingSent.add(record);
     this.#follow();
@@ -165,8 +191,8 @@ export class FormSession<R extends DataRecord, Subject extends SessionSubject<R>
   }
 
   #follow(): void {
-    const { form, hasGone } = this.#opening ?? {};
-    const isReady = !!form?.record && !hasGone && !formsBeingSent.has(form.record);
+    const { form, isLocating, hasGone } = this.#opening ?? {};
+    const isReady = !!form?.record && !isLocating && !hasGone && !formsBeingSent.has(form.record);
     if (isReady === this.#isReady) return;
     this.#isReady = isReady;
     this.fire('ready', isReady);
