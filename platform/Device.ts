@@ -220,9 +220,11 @@ function askedType(): DeviceType | undefined {
 }
 
 function typeOf(system: System): DeviceType {
-  // A window that isn't laid out yet has no width.
-  if (Math.min(screen.width, screen.height, innerWidth || Infinity) < PHONE_BELOW) return 'Phone';
-  return navigator.maxTouchPoints || system === 'iOS' ? 'Tablet' : 'Desktop';
+  const hasTouch = navigator.maxTouchPoints > 0 || system === 'iOS';
+  // A tablet can share its screen with another app. A window that isn't laid out yet has no width.
+  const windowWidth = hasTouch ? Infinity : innerWidth || Infinity;
+  if (Math.min(screen.width, screen.height, windowWidth) < PHONE_BELOW) return 'Phone';
+  return hasTouch ? 'Tablet' : 'Desktop';
 }
 
 /** Asks the browser to keep the client's data when it runs short of space, until it has agreed. */

@@ -71,7 +71,7 @@ async function inspect(page) {
 async function inspectOnMap(page) {
   await workOn(page, 'Inspect poles', 'En route', 'On site');
   await tap(page, 'To do');
-  await page.getByRole('button', { name: 'Show on the map' }).nth(6).tap();
+  await page.getByRole('button', { name: 'Show on the map' }).first().tap();
   await page.waitForTimeout(SURPRISE);
   await page.locator('.leaflet-popup').getByRole('button', { name: 'Good' }).tap();
   await page.locator('.leaflet-popup').waitFor();

@@ -55,7 +55,11 @@ export class NotificationController extends Controller {
     }
     app.on('allStored', (isStored) => this.onAllStored(isStored));
     device.onResume(() => this.#tellStoredAgain());
-    this.control(this.pane, 'tap', () => this.#showNext());
+    this.control(this.pane, 'tap', (pane) => {
+      this.#showNext();
+      // A second tap isn't meant for what lay below.
+      if (pane.hidden) vanished(pane.element);
+    });
   }
 
   /** The first steps of the start have written something already. */
@@ -143,11 +147,6 @@ export class NotificationController extends Controller {
     }
     Logger.info('Clear notification');
     clearTimeout(this.#timer);
-    const pane = this.pane();
-    if (!pane) return;
-    const place = pane.element.getBoundingClientRect();
-    pane.hide();
-    // Who taps there now means the banner, not what lay below it.
-    vanished(pane.element, place);
+    this.pane()?.hide();
   }
 }

@@ -3,7 +3,7 @@ import { device } from 'platform/Device';
 const DEFAULT_TEXTS: Record<string, string> = {
   LoadingIndicator: 'Loading...',
   CannotStart: 'Oxvale Trekwell could not start. Check your connection and open it again.',
-  AlreadyOpen: 'Oxvale Trekwell is already open in another window.',
+  AlreadyOpen: 'Oxvale Trekwell is already open in another window. Close it there, and it goes on here.',
   NeedsSecureConnection: 'Oxvale Trekwell needs a secure connection. Open it at an address that begins with https.',
 };
 
@@ -13,7 +13,7 @@ const LANGUAGES = [
     texts: {
       LoadingIndicator: 'Yükleniyor...',
       CannotStart: 'Oxvale Trekwell başlatılamadı. Bağlantınızı kontrol edip yeniden açın.',
-      AlreadyOpen: 'Oxvale Trekwell başka bir pencerede zaten açık.',
+      AlreadyOpen: 'Oxvale Trekwell başka bir pencerede zaten açık. Orada kapatırsanız burada devam eder.',
       NeedsSecureConnection: 'Oxvale Trekwell güvenli bağlantı gerektirir. https ile başlayan bir adresle açın.',
     } as Record<string, string>,
   },

@@ -176,8 +176,7 @@ export const remoteControl = (OrderNumber: string, calendar: Calendar): Order =>
   );
 
 /**
- * Poles along a line, six at a time. Each sixth can be inspected whenever the crew passes, and needs no form. Nobody has
- * noted where the third one is.
+ * Poles along a line, six at a time. Each sixth needs no form. Nobody has noted where the third one is.
  */
 export function inspection(OrderNumber: string, calendar: Calendar, poles = 36): Order {
   const dice = diceOf(poles);
@@ -185,15 +184,14 @@ export function inspection(OrderNumber: string, calendar: Calendar, poles = 36):
   const lost = { PositionLatitude: null, PositionLongitude: null };
   const plan = attachment('low-farm-road.pdf', 'Plan of the line', 35_365);
   const inspectionOf = (index: number): Values => {
-    const isInPassing = index % 6 === 5;
     const PoleNumber = poleNumber(road, index);
     const { PositionLatitude, PositionLongitude } = index === 2 ? lost : poleAt(road, index);
     const photo = attachment(`pole-${PoleNumber}.jpg`, 'Last inspection', 22_600);
     return {
       ActivityType: 'PoleInspection',
       ActivityName: 'Inspection',
-      CompletionModel: isInPassing ? 'PASSING_INSPECTION' : 'INSPECTION',
-      SequenceNumber: isInPassing ? null : 1 + Math.floor(index / 6),
+      CompletionModel: index % 6 === 5 ? 'PASSING_INSPECTION' : 'INSPECTION',
+      SequenceNumber: 1 + Math.floor(index / 6),
       ActivityPositionLatitude: PositionLatitude,
       ActivityPositionLongitude: PositionLongitude,
       ActivityAttachment: index % 9 === 0 ? [plan, photo] : [plan],

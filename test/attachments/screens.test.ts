@@ -111,7 +111,7 @@ test('all documents are fetched in a run that can be stopped, and says once that
   await serve(lookUp('lost.pdf'), { status: 404 });
   await serve(lookUp('gone.png'), { status: 404 });
   all.element.click();
-  await hears('Please download it again');
+  await hears('could not be downloaded or opened');
   expect([alert().elements(), all.text, isMasked()]).toEqual([[], 'Download All', false]);
   offer('a.pdf');
   all.element.click();
@@ -161,7 +161,7 @@ test('the viewer reads the pictures beside the one that shows, and closes with i
   for (let turn = 0; turn < 3; turn++) await userEvent.click(next());
   await expect.element(next()).toBeDisabled();
   await expect.poll(read).toEqual(['blue.png']);
-  await expect.element(page.getByText('could not be opened')).toBeVisible();
+  await expect.element(page.getByText('could not be downloaded or opened')).toBeVisible();
   expect(AttachmentManager.stateOf(getAttachments(order)[3]!)).toBe('missing');
   order.set({ OrderAttachment: listed.slice(1) });
   expect(viewer().hidden).toBe(false);

@@ -112,8 +112,8 @@ describe('texts', () => {
     const filled = words(`
       ActivitiesNotYetReviewed ActivitiesReviewedGood ActivitiesReviewedIssue AttachmentsTitle ChartNotYetReviewed
       ChartReviewedGood ChartReviewedIssue ConnectedTo EmergencyText LoadingActivityDetails
-      LoadingCurrentOrderDetails NotesTitle NotificationSwitchingOrderReady RequestListTitle RequestTitleBarMsg
-      ResponseListTitle ResponseTitleBarMsg`);
+      LoadingCurrentOrderDetails NotesTitle NotificationSwitchingOrderReady PhoneEmergencyText RequestListTitle
+      RequestTitleBarMsg ResponseListTitle ResponseTitleBarMsg`);
     expect(
       Object.keys(texts)
         .filter((key) => texts[key]!.includes('{0}'))

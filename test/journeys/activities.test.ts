@@ -88,7 +88,6 @@ test('poles are inspected with and without a network, while the desk adds one an
   await mark(tablet, 'LF-103', 'Good');
   await header(tablet, 'Issues (0)').waitFor();
   await signIn(tablet, server.address);
-  await openOrder(tablet, 'Inspect all poles');
   await work(tablet, 'Resume');
   await show(tablet, 'To do');
   const details = tablet.locator('#slideoutdetails');

@@ -45,7 +45,7 @@ test('a phone fetches the documents of an order, and reads them without a networ
   await cell('permit.tiff').getByRole('progressbar').waitFor();
   await tap(phone, 'Stop download');
   await tap(phone, 'Download All');
-  await answer(phone, 'A file could not be opened', 'OK');
+  await answer(phone, 'could not be downloaded or opened', 'OK');
 
   await phone.context().setOffline(true);
   await openPicture(cell('mill-row.png'));
@@ -55,7 +55,7 @@ test('a phone fetches the documents of an order, and reads them without a networ
   await tap(phone, 'Close');
   await readPdf(cell('Brück & Sohn RC-7.pdf'));
   await cell('old-wiring.pdf').tap();
-  await answer(phone, 'A file could not be opened', 'OK');
+  await answer(phone, 'could not be downloaded or opened', 'OK');
   await cell('settings.xlsx').tap();
   await answer(phone, 'Files of this type cannot be shown', 'OK');
   await leave(phone, documents(phone));

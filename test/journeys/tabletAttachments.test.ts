@@ -20,7 +20,7 @@ import { choosePhoto, hashOf, photosOn, photosSent, samplePhoto } from './suppor
 
 const STATION = 'Repair remote control';
 const STATION_NUMBER = '4190003';
-const LOST = 'Please download it again';
+const LOST = 'could not be downloaded or opened';
 
 const row = (page: Page, name: string) => page.locator('#attachmentscontainer').getByRole('row', { name });
 

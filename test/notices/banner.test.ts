@@ -24,12 +24,11 @@ afterEach(() => {
   vi.useRealTimers();
 });
 
-test('for a moment, a finger takes no news away unread, and hits nothing where the banner was', async () => {
+test('for a moment, a finger takes no news away unread, and hits nothing below news that it has taken away', async () => {
   const below = find('#root')!.add({ xtype: 'component' });
   below.element.style.inset = '0';
   const heard = vi.fn();
   below.on('tap', heard);
-  vi.useFakeTimers({ toFake: ['setTimeout', 'clearTimeout'] });
   app.fire('onReceiveNotification', 'New order');
   const banner = find('#notificationpane')!;
   const { left, top } = banner.element.getBoundingClientRect();
@@ -42,10 +41,6 @@ test('for a moment, a finger takes no news away unread, and hits nothing where t
     return banner.hidden;
   };
   expect(touch()).toBe(false);
-  vi.advanceTimersByTime(5000);
-  expect(touch()).toBe(true);
-  vi.useRealTimers();
-  app.fire('onReceiveNotification', 'Order changed');
   await expect.poll(touch).toBe(true);
   touch();
   expect(heard).not.toHaveBeenCalled();

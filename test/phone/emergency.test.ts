@@ -20,7 +20,7 @@ test('nothing that happens by itself takes the countdown or the lock screen away
   app.fire('emergencyTap');
   app.fire('forceLogOff', 'notice');
   closePanels();
-  expect(shown('emergencypanel')).toBe('Emergency Countdown to emergency to disable. 00:10 seconds Cancel');
+  expect(shown('emergencypanel')).toBe('Emergency Your emergency is reported in 00:10 Cancel');
   Emergency.setEmergency();
   closePanels();
   await new Promise((resolve) => setTimeout(resolve));

@@ -39,6 +39,8 @@ test.each([
   { device: 'an Android phone', userAgent: ANDROID, touch: 5, size: [412, 915], is: 'Android Phone' },
   { device: 'an Android tablet', userAgent: ANDROID, touch: 5, size: [1280, 800], is: 'Android Tablet' },
   { device: 'an iPhone', userAgent: IPHONE, touch: 5, size: [390, 844], is: 'iOS Phone' },
+  { device: 'half a tablet', userAgent: ANDROID, touch: 5, size: [1180, 820], width: 590, is: 'Android Tablet' },
+  { device: 'a phone with wide pages', userAgent: LINUX, touch: 5, size: [412, 915], width: 980, is: 'Windows Phone' },
   { device: 'an iPad', userAgent: MAC, touch: 5, size: [1024, 768], is: 'iOS Tablet' },
   { device: 'an iPad in a shell', userAgent: `${MAC} Mobile/15E148`, touch: 0, size: [1024, 768], is: 'iOS Tablet' },
   { device: 'a Mac', userAgent: MAC, touch: 0, size: [1440, 900], is: 'MacOS Desktop' },

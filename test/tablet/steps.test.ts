@@ -155,6 +155,12 @@ test('a step that the server has under way is followed before any list is here, 
   expect([screen(), selected()]).toEqual([`- | Resume | ${HOME}`, 'step 3']);
 });
 
+test('after a restart the step that is under way can be resumed, though the row is that of another one', () => {
+  Task.onsite(Task.getOrderRecord('step 3')!, false);
+  app.fire('taskDetailStoreSynced');
+  expect([screen(), selected(), row()]).toEqual([`- | Resume | ${HOME}`, 'step 3', 'step 2']);
+});
+
 describe('the list of steps', () => {
   const steps = () => document.querySelectorAll('#switchingordersteplist .ui-list-row');
   const isMasked = () => !!document.querySelector('#switchingordersteplist .ui-mask');
@@ -196,6 +202,17 @@ describe('the list of steps', () => {
     pull();
     app.fire('connectivityChanged', false);
     expect(isMasked()).toBe(false);
+    find('#switchingordersteplistpopup')!.hide();
+  });
+
+  test('says that they are still to come while the server is out of reach', () => {
+    getStore('SwitchingOrderStepStore').removeAll();
+    Comm.setNetworkConnectivity(false);
+    app.getController('SwitchingOrderStepController')!.showPanel(Task.getOrderRecord('step 2')!);
+    const { element } = find('#switchingordersteplist')!;
+    expect(element.textContent).toBe('The steps come once the server can be reached.');
+    Comm.setNetworkConnectivity(true);
+    expect(element.textContent).toBe('');
     find('#switchingordersteplistpopup')!.hide();
   });
 });

@@ -95,6 +95,19 @@ test('the active order is resumed where it was left, and nothing is sent', async
   expect(queued()).toEqual([]);
 });
 
+test('a restart brings the active order into view, unless the crew has chosen another one', () => {
+  const orders = Array.from({ length: 40 }, (_, index) => bring(`order ${index + 10}`));
+  const [other, active] = [orders[0]!, orders[30]!];
+  const list = find('#tasklist')!;
+  Task.onsite(active, false);
+  choose(other);
+  app.fire('taskDetailStoreSynced');
+  expect([list.selected, list.rowOf(active)]).toEqual([other, undefined]);
+  app.getController('ActionController')!.deselectTaskList();
+  app.fire('taskDetailStoreSynced');
+  expect([list.selected, !!list.rowOf(active), screen()]).toEqual([active, true, `- | Resume | ${HOME}`]);
+});
+
 test('a refresh leaves the order selected and its button alone', () => {
   const order = bring('a');
   choose(order);

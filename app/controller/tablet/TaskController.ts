@@ -9,6 +9,7 @@ import { AutoEnrouteOnsite } from 'Morlan/mobile/logic/AutoEnrouteOnsite';
 import type { OrderStateUpdate } from 'Morlan/mobile/logic/notification/Batch';
 import { changeToFollow } from 'Morlan/mobile/logic/notification/changeToFollow';
 import { Step } from 'Morlan/mobile/logic/Step';
+import { Task } from 'Morlan/mobile/logic/Task';
 import { TaskRefresh } from 'Morlan/mobile/logic/TaskRefresh';
 import { isState } from 'Morlan/mobile/logic/task/orders';
 import { configureTaskList } from 'Morlan/ux/configured/templates';
@@ -41,6 +42,7 @@ export class TaskController extends Shared {
     this.control(this.taskList, 'itemtap', (_list, _index, _row, order) => order.set({ MyIsReadFlag: true }));
     this.control(this.taskList, 'latestfetched', () => this.refreshButton()!.busyUntil(this.onRefreshJobList()));
     this.on('updateJobCount', () => this.onUpdateJobCount());
+    app.on('taskDetailStoreSynced', () => this.#returnToActiveOrder());
   }
 
   protected onTaskListInitialize(list: List): void {
@@ -53,6 +55,15 @@ export class TaskController extends Shared {
     const button = this.jobListButton();
     const { count } = getStore('TaskDetailStore');
     if (button) button.text = `${text('JobList')} (${count}${TaskRefresh.isIncomplete ? '!' : ''})`;
+  }
+
+  /** After a restart the crew can resume what it was working on, unless it has chosen something else already. */
+  #returnToActiveOrder(): void {
+    const order = Task.getActiveOrderRecord();
+    if (!order || getStore('TaskDetailStore').getSelectedRow()) return;
+    app.getController('ActionController')!.selectOrder(order);
+    const list = this.taskList()!;
+    if (list.selected) list.scrollToSelected(list.selected);
   }
 
   /** The order that the crew member looks at stays selected, and what the button offers for it stays too. */

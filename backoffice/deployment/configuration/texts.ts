@@ -140,7 +140,7 @@ const localizedStrings = {
   // Attachments
   AttachmentsTitle: 'Attachments: {0}',
   AllDownloadedMsg: 'All attachments are on this device already.',
-  DownloadCacheError: 'A file could not be opened. Please download it again.',
+  DownloadCacheError: 'A document could not be downloaded or opened. Please try again later.',
   ExternalViewerError: 'The file could not be opened in another app.',
   FileTypeError: 'Files of this type cannot be shown.',
   ServerNotAvailableError: 'The server cannot be reached. Please try again later.',
@@ -161,6 +161,7 @@ const localizedStrings = {
 
   // Emergency of the crew
   EmergencyText: 'Seconds until your emergency is reported: {0}',
+  PhoneEmergencyText: 'Your emergency is reported in<br>{0}',
   PanelEmergencyMessage: 'You have raised an emergency. Enter your password when you are safe.',
   PanelEmergencyPasswordAlert: 'Please enter your password.',
   PanelEmergencyErrorAlert: 'The password is wrong. Please try again.',

@@ -1,5 +1,6 @@
 import { app } from 'Mobile/app';
 import { files } from 'platform/Files';
+import { TileIndex } from './TileIndex';
 
 declare module 'framework/application/Application' {
   interface ApplicationEvents {
@@ -15,7 +16,6 @@ export const ROOM_FOR_WORK = 100 * 1024 * 1024;
 export async function makeRoom(): Promise<boolean> {
   if (await files.hasSpace(ROOM_FOR_WORK)) return true;
   app.fire('mapGivesWay');
-  const { TileIndex } = await import('./TileIndex');
   // Where the tiles can't be reached, none can go.
   await TileIndex.clear().catch(() => {});
   return files.hasSpace(ROOM_FOR_WORK);
