@@ -13,11 +13,22 @@ const OWN_PATH = /^\/((assets|data)\/.*|[^/]*)$/;
  * is complete. There the version waits until the start script removes those before it.
  */
 async function download(): Promise<void> {
+  await removeParts();
   const cache = await caches.open(`client ${Date.now()}`);
   const { '/': startPage, ...parts } = __FILES__;
   const request = (path: string, integrity = '') => new Request(path, { integrity, cache: 'no-cache' });
   await cache.addAll(Object.entries(parts).map(([path, integrity]) => request(path, integrity)));
   await cache.add(request('/', startPage));
+}
+
+/**
+ * Removes what downloads have left that broke off: it would be searched before later versions. The browser installs one
+ * version at a time, so no other download is under way.
+ */
+async function removeParts(): Promise<void> {
+  for (const cacheName of await caches.keys()) {
+    if (!(await caches.match('/', { cacheName }))) await caches.delete(cacheName);
+  }
 }
 
 /** The oldest version is the one that runs, and the first that is searched. */

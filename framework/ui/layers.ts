@@ -83,11 +83,20 @@ export function coverScreen(layer: 'mask' | 'message', element: HTMLElement): Re
 
 /** How those components find their place that follow something else on the screen. */
 const placings = new Map<Component, () => void>();
+
+/** For so many milliseconds after the last change of the page, something can still move. Every transition is shorter. */
+const UNREST = 400;
+/** How often, in milliseconds, to look for what has moved without such a change, as under a picture that has loaded. */
+const REST = 250;
+
+const changes = new MutationObserver(onChange);
+let changedAt = 0;
 let isFollowing = false;
+let stopWatching: Release | undefined;
 
 /**
- * Has a component placed at once and with each frame, for as long as it shows: what it stands by may scroll, grow or turn
- * with the screen. Another call for the same component takes the place of the first.
+ * Has a component placed at once, and again with each frame in which what it stands by may scroll, grow or turn with the
+ * screen, for as long as it shows. Another call for the same component takes the place of the first.
  */
 export function keepPlaced(component: Component, place: () => void): void {
   placings.set(component, place);
@@ -97,12 +106,39 @@ export function keepPlaced(component: Component, place: () => void): void {
 function placeShown(): void {
   const shown = [...placings].filter(([component]) => component.isVisible);
   for (const [, place] of shown) place();
-  if (!shown.length || isFollowing) return;
+  if (shown.length) {
+    stopWatching ??= watchPage();
+  } else {
+    stopWatching?.();
+    stopWatching = undefined;
+  }
+}
+
+/** To be placed changes a component, too: whatever moves is followed until it rests. */
+function watchPage(): Release {
+  const end = new AbortController();
+  for (const event of ['scroll', 'resize']) addEventListener(event, onChange, { capture: true, signal: end.signal });
+  changes.observe(document, { subtree: true, childList: true, characterData: true, attributes: true });
+  const timer = setInterval(placeShown, REST);
+  onChange();
+  return () => {
+    end.abort();
+    changes.disconnect();
+    clearInterval(timer);
+  };
+}
+
+function onChange(): void {
+  changedAt = performance.now();
+  if (isFollowing) return;
   isFollowing = true;
-  requestAnimationFrame(() => {
-    isFollowing = false;
-    placeShown();
-  });
+  requestAnimationFrame(follow);
+}
+
+function follow(): void {
+  placeShown();
+  isFollowing = !!stopWatching && performance.now() < changedAt + UNREST;
+  if (isFollowing) requestAnimationFrame(follow);
 }
 
 /**

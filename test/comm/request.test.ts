@@ -7,7 +7,7 @@ import {
   upload,
 } from 'Morlan/mobile/comm/request';
 import { getMapPropertiesUrl, resource, setHostUrl } from 'Morlan/mobile/common/utilities/address';
-import { afterEach, beforeEach, describe, expect, test } from 'vitest';
+import { afterEach, beforeEach, describe, expect, test, vi } from 'vitest';
 import { uploadHeaders } from '../backoffice/CrewClient';
 import { Desk } from '../backoffice/Desk';
 import { browser } from '../platform/browser';
@@ -78,6 +78,19 @@ test('what its caller ends has no answer', async () => {
     const answers = [request('GET', getMapPropertiesUrl(), { signal }), send({ signal }), fetchFile({ signal })];
     expect(await Promise.all(answers)).toEqual(answers.map(() => expect.objectContaining({ status: 0 })));
   }
+});
+
+test.for([
+  { outcome: 'has arrived', status: 200 },
+  { outcome: 'was lost on its way', status: 0 },
+])('a file that $outcome is no longer held by the signal that could have ended it', async ({ status }) => {
+  const end = new AbortController();
+  const abort = vi.spyOn(XMLHttpRequest.prototype, 'abort');
+  await desk.fault({ status });
+  expect(await send({ signal: end.signal })).toMatchObject({ status });
+  end.abort();
+  expect(abort).not.toHaveBeenCalled();
+  abort.mockRestore();
 });
 
 describe('a file has time', () => {

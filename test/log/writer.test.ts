@@ -110,6 +110,36 @@ test('a file system that fails is left in peace, and gets the newest lines once 
   kill();
 });
 
+test.each(['is being written', 'waits for room'])(
+  'a log that is cleared while a line %s begins anew',
+  async (state) => {
+    const { device, files, log, LogWriter } = await start();
+    await device.start();
+    log('INFO', 'old line 1');
+    await LogWriter.read();
+    const append = files.append.bind(files);
+    let isWriting = false;
+    files.append = async (path, text) => {
+      isWriting = true;
+      await pause(100);
+      if (state === 'waits for room') throw new Error('full');
+      return append(path, text);
+    };
+    log('ERROR', 'old line 2');
+    await vi.waitFor(() => expect(isWriting).toBe(true));
+    log('ERROR', 'old line 3');
+    const clearing = LogWriter.clear();
+    files.append = append;
+    expect(await clearing).toBe(true);
+    log('ERROR', 'new line');
+    expect(JSON.stringify(localStorage)).not.toContain('old line');
+    expect((await LogWriter.read()).match(/\w+ line.*/g)).toEqual(['new line']);
+    await start();
+    expect((await new LogFile().read()).match(/\w+ line.*/g)).toEqual(['new line']);
+    kill();
+  },
+);
+
 test('of a long log the oldest part goes', async () => {
   const fullPiece = ' '.repeat(500_000);
   for (let part = 1; part <= 12; part++) await new LogFile().append(`${part}${fullPiece}`);

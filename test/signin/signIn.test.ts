@@ -1,4 +1,7 @@
 import { REQUEST_TIMEOUT } from 'Morlan/mobile/comm/request';
+import { LOG_FILE } from 'Morlan/mobile/common/Email';
+import { LogFile } from 'Morlan/mobile/common/LogFile';
+import { files } from 'platform/Files';
 import { afterEach, beforeEach, expect, test } from 'vitest';
 import { Desk } from '../backoffice/Desk';
 import { openClient } from '../support/openClient';
@@ -89,11 +92,18 @@ test('another user signs in only once nothing of the last one is left', async ()
   await page.restart();
   await client().started;
   await expect.poll(isMessageWaiting, PATIENCE).toBe(true);
+  // Whoever is at the sign-in card can have the log sent.
+  await new LogFile().append('typed by crew1');
+  await files.write(LOG_FILE, 'typed by crew1');
   const signingIn = client().signIn('crew2');
   await answer('last used by another user', 'yes');
   await signingIn;
   await expect.poll(signedIn, PATIENCE).toBe('crew2');
   expect([session()?.LoginID, isMessageWaiting(), await senders()]).toEqual(['crew2', false, []]);
+  expect([await new LogFile().read(), await files.size(LOG_FILE).catch(String)]).toEqual([
+    '',
+    expect.stringContaining('NOT_FOUND'),
+  ]);
 });
 
 test('the last user can go on working where another one could not take over', async () => {

@@ -4,6 +4,7 @@ import type { ChoiceField } from 'framework/ui/ChoiceField';
 import type { Component } from 'framework/ui/Component';
 import type { Container } from 'framework/ui/Container';
 import { registerKinds } from 'framework/ui/factory';
+import { paintedFrame } from 'framework/ui/frames';
 import { showAlert } from 'framework/ui/MessageBox';
 import { hideMask, showMask } from 'framework/ui/masks';
 import type { Panel, PanelConfig, Point } from 'framework/ui/Panel';
@@ -11,7 +12,7 @@ import { Root } from 'framework/ui/Root';
 import { findAll, findById } from 'framework/ui/registry';
 import 'framework/ui/kinds';
 import 'resources/styles/theme.css';
-import { afterEach, beforeAll, beforeEach, describe, expect, test } from 'vitest';
+import { afterEach, beforeAll, beforeEach, describe, expect, test, vi } from 'vitest';
 import { userEvent } from 'vitest/browser';
 
 let root: Root;
@@ -148,6 +149,48 @@ test('a panel follows what it stands beside, and hides when that leaves the scre
     leave();
     await expect.poll(() => panel.isVisible).toBe(false);
   }
+});
+
+test('a panel looks after its place only while something may move, and then misses no frame', async () => {
+  const form = mainPane.add({ xtype: 'container', height: 300, scrollable: 'vertical' });
+  const above = form.add({ xtype: 'component', width: 100 });
+  const notes = document.createElement('textarea');
+  notes.style.setProperty('field-sizing', 'content');
+  form.add({ xtype: 'component' }).element.append(notes);
+  const target = form.add({ xtype: 'component', width: 100, height: 40 });
+  form.add({ xtype: 'component', height: 900 });
+  const panel = addPanel({ width: 200, height: 300 });
+  panel.showBeside(target, 'top left', 'bottom left');
+  const distance = () => panel.element.getBoundingClientRect().top - target.element.getBoundingClientRect().bottom;
+  const frames = vi.spyOn(window, 'requestAnimationFrame');
+  const rest = () =>
+    vi.waitFor(async () => {
+      frames.mockClear();
+      await new Promise((done) => setTimeout(done, 300));
+      expect(frames).not.toHaveBeenCalled();
+    }, 5000);
+  const moves = [
+    () => above.setContent('A text that has loaded'),
+    () => form.insert(0, { xtype: 'component', height: 30 }),
+    () => form.element.scrollTo(0, 40),
+    () => Object.assign(form.element.style, { transition: 'translate 200ms', translate: '0 100px' }),
+  ];
+  for (const move of moves) {
+    await rest();
+    const before = target.element.getBoundingClientRect().top;
+    move();
+    for (let frame = 0; frame < 20; frame++) {
+      await paintedFrame();
+      expect(distance()).toBeCloseTo(0, 0);
+    }
+    expect(target.element.getBoundingClientRect().top).not.toBe(before);
+  }
+  // A field that grows, or a picture that has loaded, tells nobody.
+  await rest();
+  notes.value = 'one\ntwo\nthree\nfour';
+  expect(distance()).not.toBeCloseTo(0, 0);
+  await expect.poll(distance).toBeCloseTo(0, 0);
+  frames.mockRestore();
 });
 
 test('the options of a field are as wide as it, and stand above it where there is no room below', () => {

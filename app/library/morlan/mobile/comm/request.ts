@@ -151,8 +151,11 @@ function sendFile(method: Method, url: string, file: Uint8Array<ArrayBuffer>, op
       };
       sending.onerror = () => reject(new TypeError('Failed to send the file'));
       sending.onabort = () => reject(signal.reason);
-      signal.addEventListener('abort', () => sending.abort());
+      signal.onabort = () => sending.abort();
       sending.send(file);
+    }).finally(() => {
+      // With a listener the signal would stay in memory, and the file with it.
+      signal.onabort = null;
     });
   return limited(options, exchange);
 }

@@ -8,7 +8,8 @@ import { LogWriter } from './LogWriter';
 import { localValues } from './localValues';
 
 const SUBJECT = 'Oxvale Trekwell Logging';
-const LOG_FILE = `${Globals.APPDATA_PATH_TEMP}/trekwell-log.txt`;
+/** The log as it was last sent. */
+export const LOG_FILE = `${Globals.APPDATA_PATH_TEMP}/trekwell-log.txt`;
 
 /** The mail by which a crew member gives the log to support. */
 export const Email = {

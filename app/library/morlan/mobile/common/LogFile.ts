@@ -25,6 +25,11 @@ export class LogFile {
     const pieces = (await listPieces()).slice(-count);
     return (await Promise.all(pieces.map((piece) => files.readText(pathOf(piece))))).join('');
   }
+
+  async clear(): Promise<void> {
+    this.#piece = undefined;
+    await removeBefore(Number.POSITIVE_INFINITY);
+  }
 }
 
 async function findNewest(): Promise<{ number: number; size: number }> {

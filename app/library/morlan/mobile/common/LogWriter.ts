@@ -1,5 +1,5 @@
 import { device } from 'platform/Device';
-import { describeFailure, type LogLevel, setLogSink } from 'platform/log';
+import { describeFailure, type LogLevel, logFailure, setLogSink } from 'platform/log';
 import { LogFile } from './LogFile';
 import { maskSecrets } from './maskSecrets';
 
@@ -65,14 +65,36 @@ export const LogWriter = new (class LogWriter {
     return this.#file.read();
   }
 
+  /** Removes all lines so far, wherever they are or wait. Gives whether none is left. */
+  async clear(): Promise<boolean> {
+    try {
+      await this.#inTurn(async () => {
+        this.#drop(this.#lines.length);
+        this.#copies.length = 0;
+        for (const key of findCopies()) localStorage.removeItem(key);
+        await this.#file.clear();
+      });
+      return true;
+    } catch (failure) {
+      logFailure('The log stays on the device', failure);
+      return false;
+    }
+  }
+
   /** Done when the file has all lines so far, or can't be written. */
   #flush(): Promise<void> {
-    this.#next ??= this.#writing.then(() => {
+    this.#next ??= this.#inTurn(() => {
       this.#next = undefined;
-      this.#writing = this.#write();
-      return this.#writing;
+      return this.#write();
     });
     return this.#next;
+  }
+
+  /** One after the other has the file. */
+  #inTurn(work: () => Promise<void>): Promise<void> {
+    const done = this.#writing.then(work);
+    this.#writing = done.catch(() => {});
+    return done;
   }
 
   #take(level: LogLevel, message: string): void {
@@ -137,7 +159,7 @@ export const LogWriter = new (class LogWriter {
   /** Lines that earlier runs left in local storage come first. */
   async #recover(): Promise<void> {
     const own = this.#copies.map(({ key }) => key);
-    const keys = Object.keys(localStorage).filter((key) => key.startsWith(KEPT) && !own.includes(key));
+    const keys = findCopies().filter((key) => !own.includes(key));
     if (!keys.length) return;
     const texts = keys.sort().map((key) => localStorage.getItem(key)!);
     const written = await this.#file.read(2).catch(() => '');
@@ -147,6 +169,10 @@ export const LogWriter = new (class LogWriter {
     this.#writeSoon();
   }
 })();
+
+function findCopies(): string[] {
+  return Object.keys(localStorage).filter((key) => key.startsWith(KEPT));
+}
 
 function remove(copies: readonly Copy[]): void {
   for (const { key } of copies) localStorage.removeItem(key);

@@ -3,6 +3,8 @@ import { AttachmentManager } from 'Morlan/common/attachment/AttachmentManager';
 import { ATTACHMENT_FOLDERS, removeFiles } from 'Morlan/common/attachment/localFiles';
 import { clearValidationRulesCache } from 'Morlan/common/validation/ruleFolder';
 import { Comm } from 'Morlan/mobile/comm/Comm';
+import { LOG_FILE } from 'Morlan/mobile/common/Email';
+import { LogWriter } from 'Morlan/mobile/common/LogWriter';
 import { PERSISTENT_TABLES, type PersistentTable } from 'Morlan/mobile/common/PersistentTables';
 import { Picklist } from 'Morlan/mobile/logic/Picklist';
 import { TaskPersist } from 'Morlan/mobile/logic/TaskPersist';
@@ -39,9 +41,12 @@ export async function clearAllPersistData(clearSystemData: boolean): Promise<boo
     const tables = PERSISTENT_TABLES.filter((table) => clearSystemData || !table.isSystemData);
     const others = tables.filter(({ storeId }) => storeId !== 'UserSessionStore');
     const results = await Promise.all([
+      // It goes first, so that the new one tells what the others can't remove.
+      LogWriter.clear(),
       ...others.map(({ storeId, model }) => !storeId || clear(storeId, model)),
       AttachmentManager.removeAllDownloads(),
       removeFiles(ATTACHMENT_FOLDERS.photos),
+      removeFiles(LOG_FILE),
       ...(clearSystemData ? [Picklist.clearPickListCache(), clearValidationRulesCache()] : []),
     ]);
     if (!results.every(Boolean) || !(await clear('UserSessionStore', 'UserSessionModel'))) return false;
