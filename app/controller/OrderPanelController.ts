@@ -18,6 +18,9 @@ export abstract class OrderPanelController extends PanelController {
   override showPanel(order?: Order): void {
     this.order = order;
     super.showPanel();
+    // A tablet's panel floats beside the order.
+    const line = this.panel()!.down('#orderLine');
+    if (line) line.record = order;
   }
 
   protected isFor(orderNumber: string): boolean {

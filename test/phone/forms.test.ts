@@ -62,6 +62,7 @@ test('a form is left when the desk takes the crew off its order, and what was be
   becomes('a', 'ONS');
   await openFirstForm();
   const form = openForm.form!;
+  expect(find('#taskUpdatePane #orderLine')!.record).toBe(order);
   type(form.field('SafetyNotes')!, 'Gas');
   becomes('a', 'STD');
   expect([shown('taskUpdatePane'), list(), openForm.subject]).toEqual([undefined, 'emergencyTabPanel', undefined]);

@@ -206,6 +206,15 @@ describe('what became of an order elsewhere', () => {
     expect(!!shown('taskDetailsPane')).toBe(events.length > 0);
   });
 
+  test('changes nothing here where it is a step of a switching order', async () => {
+    const order = bring('a');
+    Task.enroute(order, false);
+    await open('a');
+    bring('step', { data: { OrderClass: '3' } });
+    follow(['step', 'ENR'], ['step', 'ONS'], ['step', 'STD']);
+    expect([Task.getActiveOrderRecord(), stateOf(order), shown('taskSummary')]).toEqual([order, 'enroute', 'a']);
+  });
+
   test('is carried out for each that the device holds, and ends in the lists once the crew is off it', () => {
     expectError('Order unknown is not found.');
     const order = bring('a');

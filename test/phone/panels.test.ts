@@ -130,6 +130,7 @@ describe('the estimated time', () => {
     find('#etcField')!.value = 15;
     app.fire('orderStateUpdated', [{ orderNumber: 'b', state: 'ENR' }]);
     expect([shown('panelETC') !== undefined, value()]).toEqual([true, 15]);
+    expect(find('#panelETC #orderLine')!.record?.data.OrderNumber).toBe('a');
     element('btnETCSubmit').click();
     expect([shown('panelETC'), queued()]).toEqual([undefined, ['PUT orders/a/state UpdateEtc']]);
   });

@@ -37,12 +37,13 @@ export class AttachmentsController extends Shared {
     this.control(this.formPane, 'deactivate', () => this.photoPanel()?.hide());
   }
 
-  protected async loadScreen({ subject }: AttachmentList): Promise<() => void> {
+  protected async loadScreen({ subject, orderNumber }: AttachmentList): Promise<() => void> {
     const Panel = subject
       ? (await import('Mobile/view/phone/attachments/AttachmentsUploadPanel')).AttachmentsUploadPanel
       : (await import('Mobile/view/phone/attachments/AttachmentsPanel')).AttachmentsPanel;
     const present = subject ? this.photoPanel() : this.panel();
     const panel = present ?? this.mainPane()!.add(new Panel());
+    panel.down('#orderLine')!.record = getStore('TaskDetailStore').getById(orderNumber);
     return () => panel.show();
   }
 

@@ -56,14 +56,15 @@ export class HostController extends Shared {
 
   protected onRequestTap({ extName, cfgObj }: HostRequestListData): void {
     this.requestTitle()!.title = extName;
-    this.#open(this.requestPane()!);
-    this.showRequest(cfgObj, this.orderField()!.value);
+    const orderNumber = this.orderField()!.value;
+    this.#open(this.requestPane()!, orderNumber);
+    this.showRequest(cfgObj, orderNumber);
   }
 
   protected onResponseTap(response: ListedResponse): void {
     // It may have to wait for its pick lists, and the one before is still there.
     this.responsePane()!.activeItem = undefined;
-    this.#open(this.responsePane()!);
+    this.#open(this.responsePane()!, response.data.OrderNumber);
     this.showResponse(response);
   }
 
@@ -102,7 +103,8 @@ export class HostController extends Shared {
     field.value = orderNumber ?? '';
   }
 
-  #open(pane: Container): void {
+  #open(pane: Container, orderNumber: string | null | undefined): void {
+    pane.down('#orderLine')!.record = getStore('TaskDetailStore').getById(orderNumber);
     this.screen()!.activate(pane, { type: 'slide', direction: 'left' });
   }
 

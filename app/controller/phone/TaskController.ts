@@ -180,7 +180,7 @@ export class TaskController extends Shared {
   protected override onOrderStateUpdated(updates: readonly OrderStateUpdate[]): void {
     for (const update of updates) {
       const change = changeToFollow(update);
-      if (change) this.#follow(change.order, change.state);
+      if (change && this.currentOrdersFilter(change.order)) this.#follow(change.order, change.state);
     }
   }
 

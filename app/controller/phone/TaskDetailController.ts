@@ -52,6 +52,8 @@ export class TaskDetailController extends Shared {
     const { MyOrderState } = order.data;
     this.summary()!.record = order;
     this.taskPane()!.activate(this.detailsPane(), { type: 'slide', direction: 'left' });
+    // Large text has it scroll. What isn't shown yet can't be scrolled.
+    this.detailsPane()!.element.scrollTop = 0;
     if (isState(MyOrderState, ORDER_STATE.ONSITE)) this.#showForms(order);
     else if (isFromMap || isState(MyOrderState, ORDER_STATE.ENROUTE)) this.#showMap(order);
     else this.#showDetails(order);

@@ -16,6 +16,7 @@ export class TaskUpdateController extends Shared {
   protected readonly mainPane = this.reference('#mainpane');
   protected readonly taskPane = this.reference('#taskPane');
   protected readonly titleBar = this.reference('#taskUpdatePane #topTitleBar');
+  protected readonly orderLine = this.reference('#taskUpdatePane #orderLine');
   protected readonly backButton = this.reference('#taskUpdatePane #backButton');
   protected readonly formList = this.reference('#updateFormList');
 
@@ -39,6 +40,7 @@ export class TaskUpdateController extends Shared {
     if (!order) return;
     const pane = this.pane() ?? this.mainPane()!.add(new TaskUpdatePane());
     this.titleBar()!.title = FormTitle;
+    this.orderLine()!.record = order;
     this.mainPane()!.activate(pane, { type: 'slide', direction: 'left' });
     openForm.open(pane, new UpdateSubject(order, FormName));
   }

@@ -1,6 +1,7 @@
 import { app } from 'Mobile/app';
 import { type SentForm, WorkHistoryController as Shared } from 'Mobile/controller/WorkHistoryController';
 import type { WorkHistoryDetailData } from 'Mobile/model/WorkHistoryDetailModel';
+import { getStore } from 'Mobile/store/getStore';
 import type { DataRecord } from 'framework/data/DataRecord';
 import type { Container } from 'framework/ui/Container';
 
@@ -11,6 +12,7 @@ export class WorkHistoryController extends Shared {
   protected readonly orderPane = this.reference('#taskDetailsPane');
   protected readonly summary = this.reference('#workhistorysummarycontainer');
   protected readonly closeButton = this.reference('#btnworkhistoryclose');
+  protected readonly orderLines = this.reference('#workhistorycontainer #orderLine');
   protected readonly detailTitle = this.reference('#workhistorydetailtitle');
   protected readonly backButton = this.reference('#btnworkhistoryback');
 
@@ -33,6 +35,8 @@ export class WorkHistoryController extends Shared {
 
   protected openScreen(View: new () => Container): void {
     const screen = this.screen() ?? this.mainPane()!.add(new View());
+    const order = getStore('TaskDetailStore').getById(this.orderNumber);
+    for (const line of this.orderLines.all()) line.record = order;
     screen.activeItem = this.summary();
     this.mainPane()!.activate(screen, { type: 'slide', direction: 'up' });
   }

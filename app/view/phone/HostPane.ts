@@ -14,6 +14,7 @@ import { html } from 'framework/ui/markup';
 import type { TabPanel } from 'framework/ui/TabPanel';
 import type { TitleBar } from 'framework/ui/TitleBar';
 import { backButton } from './backButton';
+import { orderLine } from './orderLine';
 import './HostPane.css';
 
 declare module 'framework/ui/ids' {
@@ -163,5 +164,5 @@ const titleBar = (title?: string): ItemConfig => ({
   xtype: 'titlebar',
   docked: 'top',
   title,
-  items: [backButton({ itemId: 'backToHostButton' })],
+  items: [backButton({ itemId: 'backToHostButton' }), orderLine()],
 });

@@ -4,6 +4,7 @@ import { text } from 'Morlan/mobile/common/Localization';
 import type { TapHoldButton } from 'Morlan/ux/TapHoldButton';
 import type { Button } from 'framework/ui/Button';
 import { backButton } from './backButton';
+import { orderLine } from './orderLine';
 
 declare module 'framework/ui/ids' {
   interface Ids {
@@ -36,6 +37,7 @@ export class TaskUpdatePane extends Shared {
               badgeCls: 'm-update-form-refresh-available-badge',
               disabled: true,
             },
+            orderLine(),
           ],
         },
         {

@@ -6,6 +6,7 @@ import { Container } from 'framework/ui/Container';
 import type { List } from 'framework/ui/List';
 import type { TitleBar } from 'framework/ui/TitleBar';
 import { backButton } from './backButton';
+import { orderLine } from './orderLine';
 
 declare module 'framework/ui/ids' {
   interface Ids {
@@ -47,6 +48,7 @@ export class WorkHistoryContainer extends Container {
                   iconCls: 'kep-icon-refresh-01',
                   label: text('RefreshJobs'),
                 },
+                orderLine(),
               ],
             },
             {
@@ -71,7 +73,7 @@ export class WorkHistoryContainer extends Container {
               xtype: 'titlebar',
               id: 'workhistorydetailtitle',
               docked: 'top',
-              items: [backButton({ id: 'btnworkhistoryback' })],
+              items: [backButton({ id: 'btnworkhistoryback' }), orderLine()],
             },
             {
               xtype: 'toolbar',

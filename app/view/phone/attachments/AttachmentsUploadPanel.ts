@@ -1,4 +1,5 @@
 import { FullScreenPanel } from 'Mobile/view/FullScreenPanel';
+import { orderLine } from 'Mobile/view/phone/orderLine';
 import { text } from 'Morlan/mobile/common/Localization';
 import { Button } from 'framework/ui/Button';
 import type { Component } from 'framework/ui/Component';
@@ -48,7 +49,7 @@ export class AttachmentsUploadPanel extends FullScreenPanel {
           xtype: 'titlebar',
           itemId: 'uploadAttachmentsTitle',
           docked: 'top',
-          items: [slideDownButton(), { xtype: 'button', itemId: 'attachmentMode', docked: 'right' }],
+          items: [slideDownButton(), { xtype: 'button', itemId: 'attachmentMode', docked: 'right' }, orderLine()],
         },
         grid,
         {
