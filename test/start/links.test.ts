@@ -32,6 +32,8 @@ describe('a link that sets the server', () => {
     // Requests would go to `b.example`.
     { link: `${SERVER}@b.example`, leadsTo: KEYS.map(() => null) },
     { link: SERVER.replace('a.', 'b.example/a.'), leadsTo: KEYS.map(() => null) },
+    // So begins what a browser opens at `/updateform`, also where it has the client by https.
+    { link: 'trekwell://updateform?host=a.example&port=8443&protocol=http', leadsTo: KEYS.map(() => null) },
     { link: 'https://client.example/?host=&port=1', leadsTo: KEYS.map(() => null) },
     { link: 'https://client.example/', leadsTo: KEYS.map(() => null) },
   ])('leads to $leadsTo', async ({ link, leadsTo }) => {
