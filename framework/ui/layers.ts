@@ -84,14 +84,14 @@ export function coverScreen(layer: 'mask' | 'message', element: HTMLElement): Re
 /** How those components find their place that follow something else on the screen. */
 const placings = new Map<Component, () => void>();
 
-/** For so many milliseconds after the last change of the page, something can still move. Every transition is shorter. */
-const UNREST = 400;
+/** So many frames after a change of the page, what it sets in motion has begun to move. */
+const UNREST = 5;
 /** How often, in milliseconds, to look for what has moved without such a change, as under a picture that has loaded. */
 const REST = 250;
 
 const changes = new MutationObserver(onChange);
-let changedAt = 0;
-let isFollowing = false;
+/** In how many more frames to look. */
+let framesLeft = 0;
 let stopWatching: Release | undefined;
 
 /**
@@ -129,16 +129,14 @@ function watchPage(): Release {
 }
 
 function onChange(): void {
-  changedAt = performance.now();
-  if (isFollowing) return;
-  isFollowing = true;
-  requestAnimationFrame(follow);
+  if (!framesLeft) requestAnimationFrame(follow);
+  framesLeft = UNREST;
 }
 
 function follow(): void {
   placeShown();
-  isFollowing = !!stopWatching && performance.now() < changedAt + UNREST;
-  if (isFollowing) requestAnimationFrame(follow);
+  framesLeft = stopWatching ? framesLeft - 1 : 0;
+  if (framesLeft) requestAnimationFrame(follow);
 }
 
 /**

@@ -185,6 +185,11 @@ test('a panel looks after its place only while something may move, and then miss
     }
     expect(target.element.getBoundingClientRect().top).not.toBe(before);
   }
+  // The crew's place on the map changes each second.
+  await rest();
+  above.element.title = 'moves nothing';
+  await new Promise((done) => setTimeout(done, 300));
+  expect(frames.mock.calls.length).toBeLessThan(10);
   // A field that grows, or a picture that has loaded, tells nobody.
   await rest();
   notes.value = 'one\ntwo\nthree\nfour';
