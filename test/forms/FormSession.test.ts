@@ -2,6 +2,7 @@ import { createStores } from 'Mobile/store/stores';
 import { Localization } from 'Morlan/mobile/common/Localization';
 import { DevicePosition } from 'Morlan/mobile/common/Map';
 import { FormSession, type SessionSubject } from 'Morlan/mobile/logic/FormSession';
+import { formsBeingLocated } from 'Morlan/mobile/logic/forms/formsBeingSent';
 import { Picklist } from 'Morlan/mobile/logic/Picklist';
 import type { DataRecord } from 'framework/data/DataRecord';
 import { RecordType } from 'framework/data/RecordType';
@@ -177,6 +178,7 @@ describe('a form that is sent while its position is being looked for', () => {
     edited.mockClear();
     sending = submit();
     expect([session.isReady, !!busyMask(session.form!), busyMask('screen')]).toEqual([false, true, undefined]);
+    expect([...formsBeingLocated]).toEqual([record]);
   });
 
   test.for([

@@ -3,6 +3,7 @@ import { getStore } from 'Mobile/store/getStore';
 import { createStores } from 'Mobile/store/stores';
 import { Comm } from 'Morlan/mobile/comm/Comm';
 import { ExtendedLogOnOff } from 'Morlan/mobile/logic/ExtendedLogOnOff';
+import { formsBeingLocated } from 'Morlan/mobile/logic/forms/formsBeingSent';
 import { Login } from 'Morlan/mobile/logic/Login';
 import { Timesheet } from 'Morlan/mobile/logic/Timesheet';
 import type { Release } from 'framework/events/Observable';
@@ -31,6 +32,7 @@ beforeEach(() => {
 
 afterEach(() => {
   messages().removeAll();
+  formsBeingLocated.clear();
   Comm.setNetworkConnectivity(true);
   hideAllBusyMask();
   vi.useRealTimers();
@@ -49,6 +51,13 @@ test('signs off once the queue is empty, however often it is asked to', async ()
 
 test.each([
   { title: 'a message that stays', change: () => {} },
+  {
+    title: 'a form that waits for its position',
+    change: () => {
+      messages().removeAll();
+      formsBeingLocated.add(getStore('TaskUpdateStore').add({})[0]!);
+    },
+  },
   {
     title: 'no network',
     change: () => {

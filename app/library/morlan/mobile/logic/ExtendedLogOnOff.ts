@@ -5,6 +5,7 @@ import { text } from 'Morlan/mobile/common/Localization';
 import { askYesNo, showAlert } from 'framework/ui/MessageBox';
 import { hideAllBusyMask, hideMask, showMask } from 'framework/ui/masks';
 import { logFailure } from 'platform/log';
+import { formsBeingLocated } from './forms/formsBeingSent';
 import { Login } from './Login';
 import { type ExtendedData, SignOnForm } from './SignOnForm';
 import { Timesheet } from './Timesheet';
@@ -124,6 +125,8 @@ async function isQueueEmptied(): Promise<boolean> {
   try {
     for (let check = 1; ; check++) {
       await new Promise((resolve) => setTimeout(resolve, QUEUE_CHECKS.interval));
+      // A form that waits for its position isn't in the queue yet.
+      if (formsBeingLocated.size) return false;
       if (!Queue.allCount()) return true;
       const isAnswerDue = Timesheet.isLastToSend() && Comm.getNetworkConnectivity();
       if (isAnswerDue ? hasFailed : check >= QUEUE_CHECKS.count) return false;

@@ -10,7 +10,7 @@ import type { ItemConfig } from 'framework/ui/factory';
 import { paintedFrame } from 'framework/ui/frames';
 import { hideMask, showMask } from 'framework/ui/masks';
 import { logFailure } from 'platform/log';
-import { formsBeingSent } from './forms/formsBeingSent';
+import { formsBeingLocated, formsBeingSent } from './forms/formsBeingSent';
 import { Picklist } from './Picklist';
 import { type FormEvent, Validation } from './Validation';
 
@@ -27,8 +27,6 @@ interface Opening<Subject> {
   readonly subject: Subject;
   /** There is none before it shows. */
   form?: InputForm;
-  /** It is to go, or to be validated, once its position is there. */
-  isLocating?: boolean;
   /** It was sent. */
   hasGone?: boolean;
 }
@@ -114,15 +112,16 @@ export class FormSession<R extends DataRecord, Subject extends SessionSubject<R>
     if (!this.#isReady) return false;
     const opening = this.#opening!;
     const form = opening.form!;
+    const record = form.record!;
     const isLeft = () => this.#opening !== opening || !form.isVisible;
     // Who leaves it keeps a draft, also where the position is all that was asked for.
     form.change(() => {});
-    opening.isLocating = true;
+    formsBeingLocated.add(record);
     this.#follow();
     showMask(form, { work: LOCATING, text: text('GpsGetInProgress') });
     while (form.isLocating && !isLeft()) await paintedFrame();
     hideMask(form, LOCATING);
-    opening.isLocating = false;
+    formsBeingLocated.delete(record);
     this.#follow();
     return !isLeft();
   }
@@ -191,8 +190,9 @@ export class FormSession<R extends DataRecord, Subject extends SessionSubject<R>
   }
 
   #follow(): void {
-    const { form, isLocating, hasGone } = this.#opening ?? {};
-    const isReady = !!form?.record && !isLocating && !hasGone && !formsBeingSent.has(form.record);
+    const { form, hasGone } = this.#opening ?? {};
+    const record = form?.record;
+    const isReady = !!record && !hasGone && !formsBeingSent.has(record) && !formsBeingLocated.has(record);
     if (isReady === this.#isReady) return;
     this.#isReady = isReady;
     this.fire('ready', isReady);
