@@ -16,7 +16,10 @@ import {
 import { begin } from './support/begin.ts';
 import { test } from './support/client.ts';
 
-/** What has to be read or pressed, but doesn't show whole once it has been scrolled to, upwards or downwards alone. */
+/**
+ * What has to be read or pressed, but doesn't show whole once it has been scrolled to, upwards or downwards alone, or has
+ * its number over its icon.
+ */
 function findCutOff(): string[] {
   const needed = 'h1, a, button, input, textarea, [role="combobox"], [role="spinbutton"], .ui-list-row';
   const isCutOff = (one: HTMLElement) => {
@@ -35,7 +38,9 @@ function findCutOff(): string[] {
     const parts = one.matches('input, textarea') ? [] : [one, ...one.querySelectorAll('*')];
     const hidesText = parts.some((part) => part.clientWidth > 1 && part.scrollWidth > part.clientWidth + 1);
     const seen = document.elementFromPoint((left + right) / 2, (Math.max(top, 0) + Math.min(bottom, innerHeight)) / 2);
-    return sticksOut || hidesText || !one.contains(seen);
+    const icon = one.querySelector('.ui-icon')?.getBoundingClientRect();
+    const overIcon = icon && document.elementFromPoint((icon.left + icon.right) / 2, (icon.top + icon.bottom) / 2);
+    return sticksOut || hidesText || !one.contains(seen) || !!overIcon?.matches('.ui-badge');
   };
   return [...document.querySelectorAll<HTMLElement>(needed)]
     .filter((one) => one.checkVisibility({ visibilityProperty: true }) && !one.closest('[inert], .m-map-canvas'))
@@ -84,6 +89,10 @@ test('with doubled text, a small phone shows all titles and all that can be pres
   await look('wheels');
   await tap(phone, 'Cancel');
   await takePhoto(phone);
+  await look('form with a photo');
+  await phone.setViewportSize({ width: 740, height: 360 });
+  await look('form on a phone that lies on its side');
+  await phone.setViewportSize({ width: 360, height: 740 });
   await tap(phone, 'Photos');
   await look('photos');
   await press(phone.getByRole('button', { name: 'Back' }).last());

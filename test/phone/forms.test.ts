@@ -62,7 +62,12 @@ test('a form is left when the desk takes the crew off its order, and what was be
   becomes('a', 'ONS');
   await openFirstForm();
   const form = openForm.form!;
-  expect(find('#taskUpdatePane #orderLine')!.record).toBe(order);
+  const line = find('#taskUpdatePane #orderLine')!;
+  expect(line.record).toBe(order);
+  app.fire('onReceiveNotification', 'News shows below it');
+  const news = element('notificationpane').getBoundingClientRect();
+  expect(news.top).toBeGreaterThanOrEqual(line.element.getBoundingClientRect().bottom);
+  element('notificationpane').click();
   type(form.field('SafetyNotes')!, 'Gas');
   becomes('a', 'STD');
   expect([shown('taskUpdatePane'), list(), openForm.subject]).toEqual([undefined, 'emergencyTabPanel', undefined]);

@@ -1,7 +1,7 @@
 import { FullScreenPanel } from 'Mobile/view/FullScreenPanel';
 import type { EntryPanelConfig } from 'Mobile/view/orderEntries';
 import { text } from 'Morlan/mobile/common/Localization';
-import { orderLine } from './orderLine';
+import { orderBar } from './orderBar';
 import './EntryPanel.css';
 
 /** Has something filled in and sent. */
@@ -11,7 +11,7 @@ export class EntryPanel extends FullScreenPanel {
       cls: 'm-phone-entry-form',
       isSteady: true,
       items: [
-        { xtype: 'titlebar', docked: 'top', title, items: [orderLine()] },
+        orderBar({ title }),
         entry,
         {
           xtype: 'toolbar',

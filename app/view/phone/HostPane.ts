@@ -12,9 +12,9 @@ import type { ItemConfig } from 'framework/ui/factory';
 import type { List, ListConfig } from 'framework/ui/List';
 import { html } from 'framework/ui/markup';
 import type { TabPanel } from 'framework/ui/TabPanel';
-import type { TitleBar } from 'framework/ui/TitleBar';
+import type { TitleBar, TitleBarConfig } from 'framework/ui/TitleBar';
 import { backButton } from './backButton';
-import { orderLine } from './orderLine';
+import { orderBar } from './orderBar';
 import './HostPane.css';
 
 declare module 'framework/ui/ids' {
@@ -115,7 +115,7 @@ export class HostPane extends Container {
           id: 'hostrequestcontainer',
           layout: 'card',
           items: [
-            { ...titleBar(), itemId: 'hostRequestTitle' },
+            titleBar({ itemId: 'hostRequestTitle' }),
             {
               xtype: 'toolbar',
               itemId: 'hostrequestbar',
@@ -144,7 +144,7 @@ export class HostPane extends Container {
           id: 'hostresponsecontainer',
           cls: 'm-phone-panel-details-form',
           layout: 'card',
-          items: [titleBar(text('HostResponseDetailTitle'))],
+          items: [titleBar({ title: text('HostResponseDetailTitle') })],
         },
       ],
     });
@@ -160,9 +160,5 @@ const list = (id: string, config: ListConfig): ItemConfig => ({
 });
 
 /** Leads back to the lists. */
-const titleBar = (title?: string): ItemConfig => ({
-  xtype: 'titlebar',
-  docked: 'top',
-  title,
-  items: [backButton({ itemId: 'backToHostButton' }), orderLine()],
-});
+const titleBar = (config: TitleBarConfig): ItemConfig =>
+  orderBar({ ...config, items: [backButton({ itemId: 'backToHostButton' })] });

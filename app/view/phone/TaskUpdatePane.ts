@@ -4,7 +4,7 @@ import { text } from 'Morlan/mobile/common/Localization';
 import type { TapHoldButton } from 'Morlan/ux/TapHoldButton';
 import type { Button } from 'framework/ui/Button';
 import { backButton } from './backButton';
-import { orderLine } from './orderLine';
+import { orderBar } from './orderBar';
 
 declare module 'framework/ui/ids' {
   interface Ids {
@@ -22,10 +22,8 @@ export class TaskUpdatePane extends Shared {
       id: 'taskUpdatePane',
       layout: 'card',
       items: [
-        {
-          xtype: 'titlebar',
+        orderBar({
           itemId: 'topTitleBar',
-          docked: 'top',
           items: [
             backButton({ itemId: 'backButton' }),
             {
@@ -37,9 +35,8 @@ export class TaskUpdatePane extends Shared {
               badgeCls: 'm-update-form-refresh-available-badge',
               disabled: true,
             },
-            orderLine(),
           ],
-        },
+        }),
         {
           xtype: 'toolbar',
           docked: 'bottom',

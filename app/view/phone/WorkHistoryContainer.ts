@@ -6,7 +6,7 @@ import { Container } from 'framework/ui/Container';
 import type { List } from 'framework/ui/List';
 import type { TitleBar } from 'framework/ui/TitleBar';
 import { backButton } from './backButton';
-import { orderLine } from './orderLine';
+import { orderBar } from './orderBar';
 
 declare module 'framework/ui/ids' {
   interface Ids {
@@ -35,9 +35,7 @@ export class WorkHistoryContainer extends Container {
           cls: 'm-tasklistpanel',
           layout: 'fit',
           items: [
-            {
-              xtype: 'titlebar',
-              docked: 'top',
+            orderBar({
               title: text('WorkHistory'),
               items: [
                 backButton({ id: 'btnworkhistoryclose', iconCls: 'kep-icon-down_chevron' }),
@@ -48,9 +46,8 @@ export class WorkHistoryContainer extends Container {
                   iconCls: 'kep-icon-refresh-01',
                   label: text('RefreshJobs'),
                 },
-                orderLine(),
               ],
-            },
+            }),
             {
               xtype: 'list',
               id: 'workhistorylist',
@@ -69,12 +66,7 @@ export class WorkHistoryContainer extends Container {
           cls: 'm-phone-panel-details-form',
           layout: 'card',
           items: [
-            {
-              xtype: 'titlebar',
-              id: 'workhistorydetailtitle',
-              docked: 'top',
-              items: [backButton({ id: 'btnworkhistoryback' }), orderLine()],
-            },
+            orderBar({ id: 'workhistorydetailtitle', items: [backButton({ id: 'btnworkhistoryback' })] }),
             {
               xtype: 'toolbar',
               docked: 'bottom',

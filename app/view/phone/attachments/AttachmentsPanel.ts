@@ -1,5 +1,5 @@
 import { FullScreenPanel } from 'Mobile/view/FullScreenPanel';
-import { orderLine } from 'Mobile/view/phone/orderLine';
+import { orderBar } from 'Mobile/view/phone/orderBar';
 import { text } from 'Morlan/mobile/common/Localization';
 import type { Button } from 'framework/ui/Button';
 import type { TitleBar } from 'framework/ui/TitleBar';
@@ -21,7 +21,7 @@ export class AttachmentsPanel extends FullScreenPanel {
     super({
       id: 'attachmentsPanel',
       items: [
-        { xtype: 'titlebar', itemId: 'attachmentsTitle', docked: 'top', items: [slideDownButton(), orderLine()] },
+        orderBar({ itemId: 'attachmentsTitle', items: [slideDownButton()] }),
         new AttachmentsGrid('attachmentsGrid'),
         {
           xtype: 'toolbar',

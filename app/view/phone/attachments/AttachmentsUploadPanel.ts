@@ -1,5 +1,5 @@
 import { FullScreenPanel } from 'Mobile/view/FullScreenPanel';
-import { orderLine } from 'Mobile/view/phone/orderLine';
+import { orderBar } from 'Mobile/view/phone/orderBar';
 import { text } from 'Morlan/mobile/common/Localization';
 import { Button } from 'framework/ui/Button';
 import type { Component } from 'framework/ui/Component';
@@ -45,12 +45,10 @@ export class AttachmentsUploadPanel extends FullScreenPanel {
     super({
       id: 'attachmentsUploadPanel',
       items: [
-        {
-          xtype: 'titlebar',
+        orderBar({
           itemId: 'uploadAttachmentsTitle',
-          docked: 'top',
-          items: [slideDownButton(), { xtype: 'button', itemId: 'attachmentMode', docked: 'right' }, orderLine()],
-        },
+          items: [slideDownButton(), { xtype: 'button', itemId: 'attachmentMode', docked: 'right' }],
+        }),
         grid,
         {
           xtype: 'container',
