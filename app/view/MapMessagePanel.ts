@@ -1,12 +1,16 @@
+import type { ActivityDetailData } from 'Mobile/model/TaskDetailModel';
 import { text } from 'Morlan/mobile/common/Localization';
+import type { DataRecord } from 'framework/data/DataRecord';
 import type { Button } from 'framework/ui/Button';
 import type { Component } from 'framework/ui/Component';
 import { Container } from 'framework/ui/Container';
+import { OrderLine } from './OrderLine';
 import './MapMessagePanel.css';
 
 declare module 'framework/ui/ids' {
   interface Ids {
     mapmessagecontainer: MapMessagePanel;
+    mapmessageactivity: OrderLine;
     mapmessagepanel: Component;
     detailsbutton: Button;
   }
@@ -14,6 +18,7 @@ declare module 'framework/ui/ids' {
 
 /** Says over the map what no marker can show. */
 export class MapMessagePanel extends Container {
+  readonly #activity: OrderLine;
   readonly #text: Component;
   readonly #button: Button;
 
@@ -25,19 +30,25 @@ export class MapMessagePanel extends Container {
       align: 'center',
       hidden: true,
       items: [
-        { xtype: 'component', itemId: 'mapmessagepanel', flex: 1 },
+        {
+          xtype: 'container',
+          flex: 1,
+          items: [new OrderLine({ itemId: 'mapmessageactivity' }), { xtype: 'component', itemId: 'mapmessagepanel' }],
+        },
         { xtype: 'button', itemId: 'detailsbutton', ui: 'primary', text: text('ButtonDetails') },
       ],
     });
+    this.#activity = this.down('#mapmessageactivity')!;
     this.#text = this.down('#mapmessagepanel')!;
     this.#text.element.role = 'status';
     this.#button = this.down('#detailsbutton')!;
   }
 
-  /** Without a message it hides. */
-  showMessage(message: string | undefined, hasDetails = false): void {
+  /** Without a message it hides. An activity that it is about is named, and its details are offered. */
+  showMessage(message: string | undefined, activity?: DataRecord<ActivityDetailData>): void {
     this.hidden = !message;
+    this.#activity.record = activity;
     this.#text.setContent(message);
-    this.#button.hidden = !hasDetails;
+    this.#button.hidden = !activity;
   }
 }

@@ -46,6 +46,7 @@ async function arrive({ isInspection = true } = {}): Promise<void> {
     const ActivityPositionLatitude = HERE.latitude + index / 111.2;
     one.set({ ActivityPositionLatitude, ActivityPositionLongitude: HERE.longitude });
   }
+  records()[2]!.set({ PoleNumber: 'LF-103' } as object);
   tap('btnmap');
   // Until the next frame, the markers of the test before are there, which look the same.
   await paintedFrame();
@@ -72,7 +73,9 @@ function seen(): string {
   });
   const popup = visible('.leaflet-popup').flatMap(labels);
   const beside = panel().isExpanded ? ['beside:', ...labels(panel().toolbar.element)] : [];
-  const message = visible('.m-map-message > *').map(({ textContent }) => textContent);
+  const message = visible('.m-map-message :is(.md-fld, [data-item-id=mapmessagepanel], button)').map(
+    ({ textContent }) => textContent,
+  );
   return [markers.sort(), [...popup, ...beside], message].map((part) => part.join(' ') || '-').join(' | ');
 }
 
@@ -93,7 +96,7 @@ test('from marker to marker, until nothing is left to do', async () => {
   await shows('1 2* | Details Good Issue | -');
   press('Issue');
   tap('btnsavenotes');
-  await shows('1 2 | - | This activity has no position. Details');
+  await shows('1 2 | - | LF-103 This activity has no position. Details');
   find('#mapmessagecontainer #detailsbutton')!.element.click();
   await shows('1 2 | beside: Good Issue | This activity has no position.');
   pressBeside('Good');

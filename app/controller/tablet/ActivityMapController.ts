@@ -169,7 +169,7 @@ export class ActivityMapController extends ReviewController {
   #tell(): void {
     const activity = this.#activity;
     if (activity && !Activities.isActivityMappable(activity)) {
-      this.#message.showMessage(text('NoLocation'), !this.details()!.isExpanded);
+      this.#message.showMessage(text('NoLocation'), this.details()!.isExpanded ? undefined : activity);
     } else if (this.#isThrough && !this.#next) {
       const isInspection = this.order!.data.SimpleWorkflow;
       this.#message.showMessage(text(isInspection ? 'NoMoreToDo' : 'AllActivitiesCompleted'));

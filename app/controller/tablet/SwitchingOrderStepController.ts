@@ -4,7 +4,6 @@ import { getStore } from 'Mobile/store/getStore';
 import { SwitchingOrderStepListPopup } from 'Mobile/view/tablet/SwitchingOrderStepListPopup';
 import { Comm } from 'Morlan/mobile/comm/Comm';
 import type { ServerResponse } from 'Morlan/mobile/comm/request';
-import { text } from 'Morlan/mobile/common/Localization';
 import { displayServerMessage } from 'Morlan/mobile/common/utilities/serverMessages';
 import { Step } from 'Morlan/mobile/logic/Step';
 import { Controller } from 'framework/application/Controller';
@@ -33,7 +32,6 @@ export class SwitchingOrderStepController extends Controller {
     this.control(this.stepList, 'itemtap', () => this.taskSegmentedButton()!.press(this.mapButton()!));
     app.on('activeStepUpdated', () => this.#scrollToActiveStep());
     app.on('stepsAnswered', (isSuccessful, response) => this.#endRefresh(isSuccessful ? undefined : response));
-    app.on('reachChanged', () => this.#showReach());
     app.on('connectivityChanged', (isConnected) => isConnected || this.#endRefresh());
     app.on('orderRemoved', () => {
       if (!getStore('TaskDetailStore').getSelectedWorkOrderRecord()) this.popup()?.hide();
@@ -43,7 +41,6 @@ export class SwitchingOrderStepController extends Controller {
   showPanel(order: Order): void {
     const popup = this.popup() ?? this.mainPane()!.add(new SwitchingOrderStepListPopup());
     popup.showSteps(order.data.WorkOrderNumber!);
-    this.#showReach();
     // There it leaves the middle of the map free, where a step shows that is tapped.
     popup.showBeside(this.taskContentContainer()!, 'bottom left', 'bottom left');
     this.#scrollToActiveStep();
@@ -55,12 +52,6 @@ export class SwitchingOrderStepController extends Controller {
     if (!order) return;
     if (Comm.getNetworkConnectivity()) showMask(list);
     Step.loadSteps(order.data.WorkOrderNumber!);
-  }
-
-  /** A start off line has no steps: they aren't kept on the device. */
-  #showReach(): void {
-    const list = this.stepList();
-    if (list) list.emptyText = Comm.isOutOfReach ? text('StepsOffLine') : '';
   }
 
   /** Only who has asked for the steps by hand hears that they can't be had. */

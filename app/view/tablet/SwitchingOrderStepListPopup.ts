@@ -22,7 +22,16 @@ export class SwitchingOrderStepListPopup extends FloatingPanelBase {
       height: 'var(--target-height)',
       layout: 'fit',
       align: 'stretch',
-      items: [{ xtype: 'list', id: 'switchingordersteplist', selectable: false, pullRefresh: true }],
+      items: [
+        {
+          xtype: 'list',
+          id: 'switchingordersteplist',
+          selectable: false,
+          pullRefresh: true,
+          // Steps aren't kept on the device: after each start they have to come first.
+          emptyText: text('StepsToCome'),
+        },
+      ],
     });
     this.element.ariaLabel = text('Steps');
     const list = this.down('#switchingordersteplist')!;

@@ -81,7 +81,7 @@ export const english = {
   Photo: 'Photo',
   TapToFillIn: 'Tap to fill in',
   NothingEntered: 'Nothing entered yet',
-  StepsOffLine: 'The steps come once the server can be reached.',
+  StepsToCome: 'The steps come once the server can be reached.',
   OrderNotCompleted: 'Order {0} was not completed: you are no longer on site with it.',
   OrderNotDone: 'Order {0} was not completed: it has changed, and there is more to do.',
   NotStored:

@@ -76,7 +76,7 @@ export const turkish: Partial<Record<keyof typeof english, string>> = {
   TimesheetSending: 'Çalışma saatleri sunucuya gönderiliyor. Sunucuya ulaşınca burada görünecek.',
   TapToFillIn: 'Doldurmak için dokunun',
   NothingEntered: 'Henüz bir şey girilmedi',
-  StepsOffLine: 'Adımlar, sunucuya ulaşılınca gelir.',
+  StepsToCome: 'Adımlar, sunucuya ulaşılınca gelir.',
   OrderNotCompleted: '{0} numaralı iş tamamlanmadı: artık bu işin sahasında değilsiniz.',
   OrderNotDone: '{0} numaralı iş tamamlanmadı: iş değişti ve yapılacak başka işlemler var.',
   NotStored:
