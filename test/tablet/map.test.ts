@@ -143,6 +143,19 @@ describe('a switching order', () => {
     await shows('a,b,lost |  | -');
   });
 
+  test('leads on to the next step of a crew that was at work without the map', async () => {
+    await shows(`${ALL} |  | -`);
+    bringSteps();
+    answerSteps(['1'], 'loadStepDetailsResponse');
+    const step = Task.getOrderRecord('step 2')!;
+    choose(step);
+    await shows(`a,b,lost | ${STEPS} | step 2`);
+    Task.onsite(step, false);
+    app.fire('resumeWorkflow', step);
+    await app.getController('ActionController')!.complete(step);
+    await shows(`a,b,lost | ${STEPS} | step 3`);
+  });
+
   test('shows them under way for as long as their list is open, and leads to each', async () => {
     bringSteps();
     answerSteps(['1'], 'loadStepDetailsResponse');

@@ -60,6 +60,10 @@ export class MapController extends Shared {
     app.on('activeStepUpdated', (workOrder) => {
       if (workOrder === getStore('TaskDetailStore').getSelectedRow()?.data.WorkOrderNumber) this.#return();
     });
+    // Nobody looks for a step any more that is done. The next one can have its turn already.
+    app.on('completedOrder', ({ data }) => {
+      if (isSwitchingStep(data)) this.#shown = '';
+    });
     app.on('locateActivity', (activity, withDetails) => {
       this.viewButtons()!.press(this.mapButton()!);
       this.#follow(() => app.getController('ActivityMapController')!.locate(activity, withDetails));
