@@ -144,7 +144,8 @@ describe('a switching order', () => {
   });
 
   test('leads on to the next step of a crew that was at work without the map', async () => {
-    await shows(`${ALL} |  | -`);
+    choose(orders.a!);
+    await shows(`${ALL} |  | a`);
     bringSteps();
     answerSteps(['1'], 'loadStepDetailsResponse');
     const step = Task.getOrderRecord('step 2')!;
