@@ -27,7 +27,8 @@ async function drive(page: Page, { latitude, longitude }: Place, from: number, t
 
 test('the orders of a crew follow it through the town, and so does the desk', async ({ open, server }) => {
   const desk = new Desk(new URL(server.address).origin);
-  await desk.reset(10);
+  // Half an hour later, a regular order would lead the lists.
+  await desk.reset(10, '2026-03-10T08:10:00');
   await desk.setMember('crew1', { AutoEnroute: true, AutoOnsite: true });
   await desk.configure('features', INTERVALS);
   const { PositionLatitude, PositionLongitude } = (await desk.order(FIRST)).Order.OrderData.BusinessRuleData;
