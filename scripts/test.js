@@ -3,8 +3,7 @@ import { installChromium, installPackages, ROOT } from './setup.js';
 
 /** What must hold besides the tests. */
 const CHECKS = {
-  'Types of the client': 'tsc -p .',
-  'Types of the server and the scripts': 'tsc -p tsconfig.node.json',
+  Types: 'tsc -b',
   'Format, lint and import direction': 'biome check --error-on-warnings .',
 };
 
