@@ -88,6 +88,10 @@ export interface TaskDetailData {
 
 export const isSwitchingStep = (order: TaskDetailData) => order.OrderClass === SWITCHING_STEP;
 
+/** Other orders, such as the repair for which the switching is done, can have the same work order. */
+export const isStepOf = (order: TaskDetailData, workOrderNumber: string | null | undefined) =>
+  isSwitchingStep(order) && order.WorkOrderNumber === workOrderNumber;
+
 /** A step of a switching work order; its record type, `Mobile.model.StepDetailModel`, comes with the configuration too. */
 export interface StepDetailData extends TaskDetailData {
   isActiveStep: boolean;

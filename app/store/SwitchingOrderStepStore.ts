@@ -1,4 +1,4 @@
-import type { StepDetailData } from 'Mobile/model/TaskDetailModel';
+import { isStepOf, type StepDetailData } from 'Mobile/model/TaskDetailModel';
 import { Logger } from 'Morlan/mobile/common/Logger';
 import { isOrderStateClosed } from 'Morlan/mobile/common/utilities/isOrderStateClosed';
 import type { DataRecord } from 'framework/data/DataRecord';
@@ -32,10 +32,10 @@ export class SwitchingOrderStepStore extends Store<StepDetailData> {
     Logger.info(`Finished cleaning up SwitchingOrderStepStore (length of the store: ${this.getAllCount()})`);
   }
 
-  /** Removes the steps of those work orders that none of the crew's orders belongs to any more. */
+  /** Removes the steps of those work orders of which the crew has none any more. */
   removeStepsForRemovedWorkOrders(workOrderNumbers: readonly string[] = []): void {
     for (const workOrderNumber of workOrderNumbers) {
-      const isLeft = getStore('TaskDetailStore').findAllExact('WorkOrderNumber', workOrderNumber);
+      const isLeft = getStore('TaskDetailStore').allRecords.some(({ data }) => isStepOf(data, workOrderNumber));
       if (!isLeft) this.removeStepsByWorkOrderNumber(workOrderNumber);
     }
   }

@@ -1,4 +1,4 @@
-import type { TaskDetailData } from 'Mobile/model/TaskDetailModel';
+import { isStepOf, isSwitchingStep, type TaskDetailData } from 'Mobile/model/TaskDetailModel';
 import type { DataRecord } from 'framework/data/DataRecord';
 import { Derived } from 'framework/data/Derived';
 import { isList, TaskStoreBase } from './TaskStoreBase';
@@ -7,10 +7,11 @@ import { isList, TaskStoreBase } from './TaskStoreBase';
 export class TaskDetailStore extends TaskStoreBase<TaskDetailData> {
   #selectedOrderNumber: string | undefined;
   #selectedWorkOrderNumber: string | undefined;
-  /** The first order of each work order that can be seen. */
-  readonly #firstOrders = new Derived(
-    ({ records }: TaskDetailStore) => new Map(records.toReversed().map((order) => [order.data.WorkOrderNumber, order])),
-  );
+  /** The first step of each switching order that can be seen. */
+  readonly #firstSteps = new Derived(({ records }: TaskDetailStore) => {
+    const steps = records.filter(({ data }) => isSwitchingStep(data));
+    return new Map(steps.toReversed().map((step) => [step.data.WorkOrderNumber, step]));
+  });
 
   constructor() {
     super({ storeId: 'TaskDetailStore', sorters: [{ property: 'OrderNumber' }] });
@@ -46,7 +47,7 @@ export class TaskDetailStore extends TaskStoreBase<TaskDetailData> {
   }
 
   getSelectedWorkOrderRecord(): DataRecord<TaskDetailData> | undefined {
-    return this.#selectedWorkOrderNumber ? this.getFirstOrderOf(this.#selectedWorkOrderNumber) : undefined;
+    return this.#selectedWorkOrderNumber ? this.getFirstStepOf(this.#selectedWorkOrderNumber) : undefined;
   }
 
   /** The order whose row is selected. All steps of a switching order have one row. */
@@ -55,18 +56,18 @@ export class TaskDetailStore extends TaskStoreBase<TaskDetailData> {
   }
 
   /** Is it the selected order, or a step of the selected switching order? */
-  isSelected({ data: { OrderNumber, WorkOrderNumber } }: DataRecord<TaskDetailData>): boolean {
-    if (this.isWorkOrderSelected()) return WorkOrderNumber === this.#selectedWorkOrderNumber;
-    return OrderNumber === this.#selectedOrderNumber;
+  isSelected({ data }: DataRecord<TaskDetailData>): boolean {
+    if (this.isWorkOrderSelected()) return isStepOf(data, this.#selectedWorkOrderNumber);
+    return data.OrderNumber === this.#selectedOrderNumber;
   }
 
   clearSelectedWorkOrder(): void {
     this.#selectedWorkOrderNumber = undefined;
   }
 
-  /** The first order of the work order that can be seen. */
-  getFirstOrderOf(workOrderNumber: string | null): DataRecord<TaskDetailData> | undefined {
-    return this.#firstOrders.of(this).get(workOrderNumber);
+  /** The first step of the switching order that can be seen. */
+  getFirstStepOf(workOrderNumber: string | null): DataRecord<TaskDetailData> | undefined {
+    return this.#firstSteps.of(this).get(workOrderNumber);
   }
 
   /** Removes the orders from every store and every screen that has them. They are not destroyed. */

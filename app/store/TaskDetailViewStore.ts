@@ -10,7 +10,7 @@ export class TaskDetailViewStore extends StoreView<TaskDetailData> {
     const source = getStore('TaskDetailStore');
     const filters: RecordFilter<TaskDetailData>[] = [
       // A switching work order has one row, however many of its steps are the crew's.
-      (order) => !isSwitchingStep(order.data) || order === source.getFirstOrderOf(order.data.WorkOrderNumber),
+      (order) => !isSwitchingStep(order.data) || order === source.getFirstStepOf(order.data.WorkOrderNumber),
       // An order with a single activity has no type until the activity's details have arrived.
       (order) => !order.data.IsSingleActivity || !!order.data.ActivityType,
     ];

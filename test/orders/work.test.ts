@@ -100,9 +100,10 @@ describe('an order that leaves the device', () => {
     for (const id of stores) getStore(id).removeAll();
   });
 
-  test('leaves the steps of its work order while another order of that is here', () => {
+  test('leaves the steps of its switching order while another one of them is the crew’s', () => {
     const steps = getStore('SwitchingOrderStepStore');
-    for (const number of ['a', 'b']) bring(number).set({ WorkOrderNumber: 'W' });
+    for (const number of ['a', 'b', 'repair']) bring(number).set({ WorkOrderNumber: 'W' });
+    for (const number of ['a', 'b']) Task.getOrderRecord(number)!.set({ OrderClass: '3' });
     steps.add({ OrderNumber: 'step', WorkOrderNumber: 'W' });
     Task.removeTasks(['a']);
     expect(steps.getAllCount()).toBe(1);

@@ -7,7 +7,7 @@ import { templateOf } from 'Morlan/ux/configured/templates';
 import type { Release } from 'framework/events/Observable';
 import { find } from 'framework/ui/registry';
 import { afterEach, beforeAll, beforeEach, describe, expect, test, vi } from 'vitest';
-import { answerSteps, bringStep, queued, signIn } from '../orders/support';
+import { answerSteps, bring, bringStep, queued, signIn } from '../orders/support';
 import { nameOf } from '../support/spoken';
 import { activeOrder, choose, emptyTablet, screen, startTablet, stateOf, tap } from './support';
 
@@ -122,6 +122,18 @@ describe('a switching order that is selected', () => {
       'PUT orders/step%202/state Enroute',
     ]);
   });
+});
+
+test('a repair of the same work order is no step: both have a row, and the list leaves the repair under way', async () => {
+  const repair = bring('repair', { workOrder: 'SO' });
+  expect(find('#tasklist')!.store!.records.map(({ id }) => id)).toEqual(['repair', 'step 2']);
+  Task.enroute(repair, false);
+  open();
+  answerSteps(['1 crew2', '2 crew1']);
+  expect([screen(), repair.data.numberOfStepsBeforeActive]).toEqual([WAITING, '']);
+  tap('btnshowjoblist');
+  await vi.waitFor(() => expect(row()).toBeUndefined());
+  expect([activeOrder(), stateOf(repair)]).toEqual(['repair', 'enroute']);
 });
 
 test('the steps are up to date when the crew gets another one, though it had none left to do', async () => {

@@ -230,7 +230,7 @@ export class ActionController extends Controller {
     const orders = getStore('TaskDetailStore');
     const list = this.taskList()!;
     const isStep = isSwitchingStep(order.data);
-    const row = (isStep && orders.getFirstOrderOf(order.data.WorkOrderNumber)) || order;
+    const row = (isStep && orders.getFirstStepOf(order.data.WorkOrderNumber)) || order;
     // Whoever hears of the selection offers what comes next.
     if (list.selected === row) list.fire('select', list, row);
     else list.selected = row;
@@ -375,7 +375,7 @@ export class ActionController extends Controller {
   /** After a step the crew goes on with its switching order, as long as it has steps there. */
   #stayWith({ data }: Order): void {
     if (!isSwitchingStep(data)) return;
-    this.taskList()!.selected = getStore('TaskDetailStore').getFirstOrderOf(data.WorkOrderNumber);
+    this.taskList()!.selected = getStore('TaskDetailStore').getFirstStepOf(data.WorkOrderNumber);
   }
 
   #underMask(work: () => void, delay?: number): Promise<void> {

@@ -91,7 +91,7 @@ export class MapController extends Shared {
   #selectRow(order: Order): void {
     const list = this.taskList()!;
     const { WorkOrderNumber } = order.data;
-    const row = isSwitchingStep(order.data) ? getStore('TaskDetailStore').getFirstOrderOf(WorkOrderNumber) : order;
+    const row = isSwitchingStep(order.data) ? getStore('TaskDetailStore').getFirstStepOf(WorkOrderNumber) : order;
     if (!row || row === list.selected) return;
     list.selected = row;
     list.scrollToSelected(row, list.getGroupOffset(row));

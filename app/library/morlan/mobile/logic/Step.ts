@@ -1,5 +1,6 @@
 import { app } from 'Mobile/app';
 import {
+  isStepOf,
   isSwitchingStep,
   ORDER_STATE,
   type Order,
@@ -133,7 +134,7 @@ export const Step = new (class Step {
       return step && isOwn(step) ? getOrderRecord(step.data.OrderNumber) : null;
     }
     const order = getActiveOrderRecord();
-    return order?.data.WorkOrderNumber === workOrderNumber ? order : null;
+    return order && isStepOf(order.data, workOrderNumber) ? order : null;
   }
 
   /** The server hears of it by the message that completes the order. */
@@ -178,8 +179,8 @@ export const Step = new (class Step {
       return;
     }
     const numberOfStepsBeforeActive = all.slice(all.indexOf(active)).findIndex(isOwn);
-    for (const order of getStore('TaskDetailStore').findAllRecords('WorkOrderNumber', workOrderNumber)) {
-      order.set({ numberOfStepsBeforeActive });
+    for (const order of getStore('TaskDetailStore').allRecords) {
+      if (isStepOf(order.data, workOrderNumber)) order.set({ numberOfStepsBeforeActive });
     }
     if (active.data.isActiveStep) return;
     for (const step of all) step.set({ isActiveStep: step === active });

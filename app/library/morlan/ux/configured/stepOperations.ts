@@ -1,5 +1,6 @@
 /* What the templates of the server's configuration call of switching orders, by these very names. */
 
+import { isStepOf } from 'Mobile/model/TaskDetailModel';
 import { findStore } from 'Mobile/store/getStore';
 import { Step } from 'Morlan/mobile/logic/Step';
 import { html, type Markup } from 'framework/ui/markup';
@@ -7,7 +8,7 @@ import { html, type Markup } from 'framework/ui/markup';
 /** How many steps of the switching order are the crew's and still to be done. */
 export function getStepCount({ WorkOrderNumber }: { WorkOrderNumber: string | null }): number {
   const orders = findStore('TaskDetailStore')?.records ?? [];
-  return orders.filter(({ data }) => data.WorkOrderNumber === WorkOrderNumber).length;
+  return orders.filter(({ data }) => isStepOf(data, WorkOrderNumber)).length;
 }
 
 /** Marks the crew's own steps. */
