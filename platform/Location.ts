@@ -1,4 +1,5 @@
 import { facility } from './facility';
+import { attempt } from './log';
 import { type Listen, Signal } from './Signal';
 
 /** Where the device is: degrees, and metres above the sea; the accuracies are radii in metres. */
@@ -47,16 +48,30 @@ class BrowserLocation implements LocationFacility {
     if (this.#isFollowing) return;
     this.#isFollowing = true;
     document.addEventListener('visibilitychange', () => this.#followWhileSeen());
+    attempt('Location.follow', () => this.#followWhenAllowed());
     this.#followWhileSeen();
   }
 
+  /** A refusal ends the watch. */
+  async #followWhenAllowed(): Promise<void> {
+    // An Android WebView has no permissions to be asked for.
+    const status = await navigator.permissions?.query({ name: 'geolocation' });
+    status?.addEventListener('change', () => {
+      if (status.state === 'granted') this.#followWhileSeen();
+    });
+  }
+
   #followWhileSeen(): void {
-    if (this.#watch !== undefined) navigator.geolocation.clearWatch(this.#watch);
-    this.#watch = undefined;
+    this.#endWatch();
     if (document.hidden) return;
     const fail = (failure: GeolocationPositionError) => this.#error.fire(toFailure(failure));
     const options = { enableHighAccuracy: true };
     this.#watch = navigator.geolocation.watchPosition((position) => this.#keep(position), fail, options);
+  }
+
+  #endWatch(): void {
+    if (this.#watch !== undefined) navigator.geolocation.clearWatch(this.#watch);
+    this.#watch = undefined;
   }
 
   async requestFix(): Promise<Fix | undefined> {
@@ -72,7 +87,10 @@ class BrowserLocation implements LocationFacility {
   #ask(): Promise<Fix> {
     return new Promise((resolve, reject) => {
       const keep = (position: GeolocationPosition) => resolve(this.#keep(position));
+      // While a watch runs, Chromium doesn't answer before the device has moved.
+      this.#endWatch();
       navigator.geolocation.getCurrentPosition(keep, reject, { enableHighAccuracy: true, timeout: TIMEOUT });
+      if (this.#isFollowing) this.#followWhileSeen();
     });
   }
 

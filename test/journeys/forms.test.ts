@@ -22,6 +22,9 @@ test(TITLE, async ({ phone, server }) => {
   await phone.getByLabel('Tag', { exact: true }).fill('TB-0118');
   await phone.getByRole('switch', { name: 'Safe to climb' }).tap();
   expect(await phone.getByLabel('Depth in the ground (m)').inputValue()).toBe('1.9');
+  await tap(phone, 'Take position');
+  const position = phone.getByRole('textbox', { name: 'Position', exact: true });
+  await expect.poll(() => position.inputValue()).toBe('54.4975,-2.5905,,');
 
   await turnTo(phone, '2');
   await choose(phone, 'Kind of defect', 'Electrical');
@@ -72,7 +75,7 @@ test(TITLE, async ({ phone, server }) => {
   await expect.poll(forms).toMatchObject([
     {
       data: {
-        Pole: { Height: 12.5, Depth: 1.9, Tag: 'TB-0118', IsClimbable: true },
+        Pole: { Height: 12.5, Depth: 1.9, Tag: 'TB-0118', Position: '54.4975,-2.5905,,', IsClimbable: true },
         Defect: { Class: 'STRUCTURE', Code: 'LEAN' },
         Crossarms: [{ Height: 11, CheckedOn: today, Insulators: [{ Type: 'PIN', Quantity: 3 }] }],
       },

@@ -48,3 +48,15 @@ test('answers after 15 seconds while the browser still asks for permission, and 
   expect(position.lastFix!.latitude).toBe(1);
   expect([answers, events]).toEqual([[undefined], ['timeout: No position within 15 seconds', 1]]);
 });
+
+test('follows the device as soon as that is allowed', async () => {
+  const { browserContextId } = (await browser('Target.getTargetInfo')).targetInfo;
+  const allow = (setting: string) =>
+    browser('Browser.setPermission', { permission: { name: 'geolocation' }, setting, browserContextId });
+  await browser('Emulation.setGeolocationOverride', { latitude: 45.7, longitude: -73.6, accuracy: 8 });
+  await allow('denied');
+  position.follow();
+  await expect.poll(() => events).toEqual([expect.stringMatching('^denied')]);
+  await allow('granted');
+  await expect.poll(() => events.at(-1)).toBe(45.7);
+});
