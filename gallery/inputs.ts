@@ -16,7 +16,8 @@ const TEXTS: { [language: string]: Record<string, string> } = {
     GpsGetInProgress: 'Konumunuz bulunuyor...',
     GpsUnavailable: 'Konum alınamıyor',
     GpsNotAccurate: 'Konum kesin değil. Yine de kullanmak istiyor musunuz?',
-    CannotReadBarcode: 'Barkod okunamadı. Lütfen yeniden deneyin.',
+    CannotReadBarcode:
+      'Barkod okunamadı. Lütfen yeniden deneyin. Bu cihazın ayarlarında kameraya izin vermeniz gerekebilir.',
     NoCameraAvailable: 'Bu cihazda kamera bulunamadı.',
   },
   'en-US': {
@@ -25,7 +26,8 @@ const TEXTS: { [language: string]: Record<string, string> } = {
     GpsGetInProgress: 'Finding your position...',
     GpsUnavailable: 'No position available',
     GpsNotAccurate: 'The position is not accurate. Do you want to use it anyway?',
-    CannotReadBarcode: 'The barcode could not be read. Please try again.',
+    CannotReadBarcode:
+      'The barcode could not be read. Please try again. The camera may have to be allowed in the settings of this device.',
     NoCameraAvailable: 'No camera was found on this device.',
   },
 };

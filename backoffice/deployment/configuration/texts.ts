@@ -122,7 +122,8 @@ const localizedStrings = {
   TooManyUnsubmitted: 'You have more than 20 unsent forms. Please send them soon.',
   NoConfigGuideMsg: 'No form has been set up for this. Please contact your administrator.',
   NotConfigured: 'Not set up',
-  CannotReadBarcode: 'The barcode could not be read. Please try again.',
+  CannotReadBarcode:
+    'The barcode could not be read. Please try again. The camera may have to be allowed in the settings of this device.',
   NoCameraAvailable: 'No camera was found on this device.',
   GpsGetInProgress: 'Finding your position...',
   GpsNotAccurate: 'The position is not accurate. Do you want to use it anyway?',

@@ -71,7 +71,8 @@ export const english = {
   Torch: 'Light',
   TakePhoto: 'Take photo',
   ChoosePhoto: 'Choose photo',
-  PhotoNotAttached: 'The photo could not be attached.',
+  PhotoNotAttached:
+    'The photo could not be attached. The camera may have to be allowed in the settings of this device.',
   NoRoomForDocuments: 'There is no room for more documents on this device.',
   TakePosition: 'Take position',
   MessageRefused: 'Not accepted: {0}',

@@ -53,6 +53,7 @@ export const turkish: Partial<Record<keyof typeof english, string>> = {
     '{0} bu cihazda acil durum bildirdi ve henüz sonlandırmadı. Sunucunun bundan haberi olmayabilir: lütfen hemen sevk görevlinize haber verin.',
   EmergencyLeftUnconfirmed:
     'Acil durumunuz henüz kimseye ulaşmamış olabilir. Hâlâ yardıma ihtiyacınız varsa şimdi oturum açın ve acil durumu yeniden bildirin.',
+  EmergencyNotConfirmed: 'Sunucu acil durumunuzu henüz onaylamadı.',
   FailedToClearUserData:
     'Önceki kullanıcının verileri silinemedi.<br>Lütfen Oxvale Trekwell’i yeniden başlatıp tekrar oturum açın.',
   SupervisorHeader: 'Süpervizör uygulaması',
@@ -67,6 +68,9 @@ export const turkish: Partial<Record<keyof typeof english, string>> = {
   ScanBarcode: 'Barkod tara',
   Torch: 'Işık',
   NoRoomForDocuments: 'Bu cihazda başka belge için yer yok.',
+  TakePhoto: 'Fotoğraf çek',
+  ChoosePhoto: 'Fotoğraf seç',
+  PhotoNotAttached: 'Fotoğraf eklenemedi. Bu cihazın ayarlarında kameraya izin vermeniz gerekebilir.',
   TakePosition: 'Konumu al',
   MessageRefused: 'Kabul edilmedi: {0}',
   ActivityMarkedGood: 'Faaliyet iyi olarak işaretlendi',
@@ -74,6 +78,10 @@ export const turkish: Partial<Record<keyof typeof english, string>> = {
   UserDetails: 'Bilgileriniz',
   Photo: 'Fotoğraf',
   TimesheetSending: 'Çalışma saatleri sunucuya gönderiliyor. Sunucuya ulaşınca burada görünecek.',
+  RefreshJobs: 'Yenile',
+  RefreshForm: 'Yenile',
+  ResequenceJobs: 'Rotayı yeniden planla',
+  NothingToShow: 'Burada henüz gösterilecek bir şey yok.',
   TapToFillIn: 'Doldurmak için dokunun',
   NothingEntered: 'Henüz bir şey girilmedi',
   StepsToCome: 'Adımlar, sunucuya ulaşılınca gelir.',
