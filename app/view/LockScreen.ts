@@ -1,6 +1,7 @@
 import { text } from 'Morlan/mobile/common/Localization';
 import type { Button } from 'framework/ui/Button';
 import type { Item, ItemConfig } from 'framework/ui/factory';
+import { idOf } from 'framework/ui/idOf';
 import type { Label } from 'framework/ui/Label';
 import { Panel } from 'framework/ui/Panel';
 import type { PasswordField } from 'framework/ui/PasswordField';
@@ -39,5 +40,6 @@ export class LockScreen extends Panel {
       layout: 'fit',
       items: [card],
     });
+    this.element.setAttribute('aria-labelledby', idOf(this.down('#locklabel')!.element));
   }
 }

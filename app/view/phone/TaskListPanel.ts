@@ -1,4 +1,4 @@
-import { text } from 'Morlan/mobile/common/Localization';
+import { filledText, text } from 'Morlan/mobile/common/Localization';
 import { Container } from 'framework/ui/Container';
 import type { ItemConfig } from 'framework/ui/factory';
 import type { List } from 'framework/ui/List';
@@ -34,7 +34,7 @@ export class TaskListPanel extends Container {
               xtype: 'fieldselect',
               id: 'sortList',
               cls: 'tov-tw-task-sortList',
-              placeholder: text('TaskSortDefault'),
+              placeholder: filledText('SortBy', ''),
               displayField: 'label',
               valueField: 'name',
             },

@@ -1,6 +1,6 @@
 import { ActivitiesContainer } from 'Mobile/view/ActivitiesContainer';
 import { AttachmentsButton } from 'Mobile/view/AttachmentsButton';
-import { text } from 'Morlan/mobile/common/Localization';
+import { filledText, text } from 'Morlan/mobile/common/Localization';
 import type { Button } from 'framework/ui/Button';
 import { Container } from 'framework/ui/Container';
 import type { ItemConfig } from 'framework/ui/factory';
@@ -42,6 +42,7 @@ const taskList = (): ItemConfig => ({
           xtype: 'fieldselect',
           id: 'sortList',
           cls: 'tov-tw-task-sortList',
+          placeholder: filledText('SortBy', ''),
           displayField: 'label',
           valueField: 'name',
           width: '100%',

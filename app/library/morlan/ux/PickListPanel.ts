@@ -117,7 +117,7 @@ export class PickListPanel extends Panel {
     this.#back.iconCls = isTop ? '' : 'kep-icon-chevron-left';
     this.#back.disabled = isTop;
     const store = new Store({ type: PicklistModel });
-    store.add(entries.map(({ children, ...columns }) => columns));
+    store.add(entries.map(({ children, ...columns }, id) => ({ ...columns, id })));
     this.#list.store = store;
     // The second half of a double tap would choose an entry that the crew hasn't read.
     appeared(this.element);
