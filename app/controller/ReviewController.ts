@@ -61,9 +61,11 @@ export abstract class ReviewController extends Controller {
     app.on('formsChanged', (order) => {
       if (order === this.order) this.refresh();
     });
-    AttachmentManager.on('changed', () => {
+    const refresh = () => {
       if (this.order) this.refresh();
-    });
+    };
+    AttachmentManager.on('changed', refresh);
+    app.on('quickNotesChosen', refresh);
   }
 
   /** The activity that the crew is at. */
@@ -72,7 +74,7 @@ export abstract class ReviewController extends Controller {
   /** Marks an activity in the way of this place. */
   protected abstract leave(activity: Activity, mark: () => void): unknown;
 
-  /** A marking can end the wait of other activities, forms were sent, documents came, or the order has changed. */
+  /** Another activity may be next, or buttons have changed: forms were sent, documents came, notes are off. */
   protected abstract refresh(): void;
 
   /** Is this what shows the order, even if another screen lies over it? */

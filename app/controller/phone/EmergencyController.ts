@@ -11,6 +11,9 @@ export class EmergencyController extends Shared {
       password.mark = undefined;
       password.select();
     });
+    this.control(this.password, 'clearicontap', (password) => {
+      password.mark = undefined;
+    });
   }
 
   protected refuse(fault: keyof typeof FAULTS): void {

@@ -6,6 +6,8 @@ import { UserPreference } from 'Morlan/mobile/logic/UserPreference';
 declare module 'framework/application/Application' {
   interface ApplicationEvents {
     showUserPreference: [];
+    /** The crew member has chosen whether to take short notes. */
+    quickNotesChosen: [];
   }
 }
 
@@ -32,6 +34,7 @@ export class UserController extends PanelController {
 
   protected submit(): void {
     UserPreference.saveQuickNotesOption(this.quickNotes()!.value);
+    app.fire('quickNotesChosen');
     this.close();
   }
 }
