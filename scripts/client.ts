@@ -24,8 +24,13 @@ const SECURITY_POLICY = [
 ].join('; ');
 const SECURITY_TAG = `<meta http-equiv="Content-Security-Policy" content="${SECURITY_POLICY}" />`;
 
-/** No other page shows the client in a frame, where taps would reach it unseen. Browsers take this from a header alone. */
-const SECURITY_HEADER = `${SECURITY_POLICY}; frame-ancestors 'none'`;
+/** What browsers take from headers alone. */
+const SECURITY_HEADERS = {
+  // No other page shows the client in a frame, where taps would reach it unseen.
+  'Content-Security-Policy': `${SECURITY_POLICY}; frame-ancestors 'none'`,
+  // A page that opens the client can't lead its window elsewhere afterwards.
+  'Cross-Origin-Opener-Policy': 'same-origin-allow-popups',
+};
 
 function commitId(): string {
   try {
@@ -91,7 +96,7 @@ export function client(): Plugin {
     config: () => ({
       appType: 'mpa',
       publicDir: 'resources/public',
-      preview: { headers: { 'Content-Security-Policy': SECURITY_HEADER } },
+      preview: { headers: SECURITY_HEADERS },
       // Vite finds the packages of pages by itself, but not those of workers, and would load the page anew.
       optimizeDeps: { include: ['utif2'] },
       // In a worker of another format, `utif2` doesn't find the package that unfolds compressed scans.
