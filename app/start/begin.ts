@@ -7,6 +7,9 @@ import { startFrame } from './startFrame';
 import { downloadNewerVersions, newerVersionTookOver } from './versions';
 import { installWindowExceptionHandler } from './windowExceptionHandler';
 
+/** By such a link, another application fills in a form, or tells what the supervisor did there. */
+const OF_ANOTHER_APP = /[?&](formid|supv_state|supervisorlogoff)=/;
+
 /**
  * What every page of the client does before anything else: it starts the log, sees to it that no other window runs the
  * client, and lets a newer version take over. Then `run` starts the page's own part, which is loaded meanwhile.
@@ -24,10 +27,11 @@ export async function begin<Part>(load: () => Promise<Part>, run: (part: Part) =
   if (!isSecureContext) {
     startFrame.say('NeedsSecureConnection');
   } else if (!(await becomeOnlyClient())) {
-    handOver(otherApps.launchLink);
+    const { launchLink } = otherApps;
+    handOver(launchLink);
     // Only a start decides on a link that sets the server. Any other one has been taken now.
-    if (!isServerLink(otherApps.launchLink)) device.forgetLink();
-    startFrame.say('AlreadyOpen');
+    if (!isServerLink(launchLink)) device.forgetLink();
+    startFrame.say(OF_ANOTHER_APP.test(launchLink) ? 'HandedOver' : 'AlreadyOpen');
     await untilClientCloses();
     location.reload();
   } else if (await newerVersionTookOver()) {

@@ -53,8 +53,10 @@ test.for([
 test('a second window says that the client is open, and hands its link to the first', async ({ phone }) => {
   await open(phone);
   const second = await phone.context().newPage();
-  await second.goto('/updateform?formid=1&formname=Meter&data=%7B%7D');
+  await second.goto('/');
   await second.getByText('already open in another window').waitFor();
+  await second.goto('/updateform?formid=1&formname=Meter&data=%7B%7D');
+  await second.getByText('goes on in its other window').waitFor();
   await phone.waitForFunction(() => localStorage.getItem('externalInterfaceURLScheme'));
   expect(await kept(phone, 'externalInterfaceURLScheme')).toEqual([
     'trekwell:updateform?formid=1&formname=Meter&data=%7B%7D',
