@@ -1,7 +1,7 @@
 import { log } from './log';
 import { network } from './Network';
 
-/** With this code the server closes the socket of a user whom it doesn't accept. */
+/** With this code the server closes the socket of a user whom it doesn't accept, or whose greeting came late. */
 const REFUSED = 4401;
 
 const FIRST_DELAY = 1000;
@@ -18,8 +18,8 @@ export interface WakeUpListeners {
 }
 
 /**
- * A socket that stays open until it is closed or refused: after a loss it connects again, with growing delays,
- * and at once when the network returns, or when the server has been silent for long.
+ * A socket that stays open until it is closed: after a loss it connects again, with growing delays, after a refusal a
+ * minute later, and at once when the network returns, or when the server has been silent for long.
  */
 export class WakeUpSocket {
   readonly #address: string;
@@ -73,12 +73,11 @@ export class WakeUpSocket {
     };
     socket.onclose = ({ code }) => {
       if (socket !== this.#socket) return;
-      if (code === REFUSED) {
-        this.close();
-        this.#listeners.refused();
-        return;
-      }
       if (Date.now() - opened > LONGEST_DELAY) this.#delay = FIRST_DELAY;
+      if (code === REFUSED) {
+        this.#delay = LONGEST_DELAY;
+        this.#listeners.refused();
+      }
       log('INFO', `Push socket lost (${code}), next try in ${this.#delay} ms`);
       this.#timer = setTimeout(() => this.#connect(), this.#delay);
       this.#delay = Math.min(this.#delay * 2, LONGEST_DELAY);

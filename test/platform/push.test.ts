@@ -49,10 +49,9 @@ test('the server wakes the client, also after the network was away, until the so
   expect(lines.filter(({ message }) => message.includes(sessionKey))).toEqual([]);
 });
 
-test('a user whom the server refuses is not tried again', async () => {
+test('the server refuses a wrong key', async () => {
   start('crew1', 'wrong');
   await expect.poll(() => errors).toEqual(['The server refused the push socket']);
-  window.dispatchEvent(new Event('online'));
   expect(await sockets()).toEqual([4401]);
 });
 
@@ -114,6 +113,22 @@ test('a lost socket is opened again, after longer and longer', async () => {
   opened.at(-1)!.onopen();
   vi.advanceTimersByTime(61_000);
   expect([retry(), retry()]).toEqual([1, 2]);
+});
+
+test('a refused socket is opened again each minute, for on a bad line the greeting can come late', () => {
+  const opened = startAlone();
+  const counts = Array.from({ length: 3 }, () => {
+    opened.at(-1)!.onclose({ code: 4401 });
+    vi.advanceTimersByTime(59_000);
+    const early = opened.length;
+    vi.advanceTimersByTime(1000);
+    return [early, opened.length];
+  });
+  expect(counts).toEqual([
+    [1, 2],
+    [2, 3],
+    [3, 4],
+  ]);
 });
 
 test('the icon carries a count where it can', async () => {
