@@ -18,7 +18,7 @@ declare module 'framework/application/Application' {
   interface ApplicationEvents {
     /**
      * The crew is to see this text for a moment. An empty one shows the last again. One that must be read stays for its
-     * whole time, whatever comes meanwhile.
+     * whole time, whatever comes meanwhile, and waits for the crew while nobody sees the client.
      */
     onReceiveNotification: [text: string, mustBeRead?: boolean];
   }
@@ -44,7 +44,6 @@ export class NotificationController extends Controller {
   /** The latest other text. It shows when none of those is left. */
   #news: string | undefined;
   #isListening = false;
-  #isStoredAgain = false;
   #timer: ReturnType<typeof setTimeout> | undefined;
 
   override init(): void {
@@ -54,7 +53,12 @@ export class NotificationController extends Controller {
       app.on(event, () => this.initializeNotificationListeners());
     }
     app.on('allStored', (isStored) => this.onAllStored(isStored));
-    device.onResume(() => this.#tellStoredAgain());
+    const goOn = () => {
+      const [first] = this.#toRead;
+      if (first !== undefined) this.#show(first);
+    };
+    device.onHide(goOn);
+    device.onResume(goOn);
     this.control(this.pane, 'tap', (pane) => {
       this.#showNext();
       // A second tap isn't meant for what lay below.
@@ -103,20 +107,12 @@ export class NotificationController extends Controller {
   }
 
   protected onAllStored(isStored: boolean): void {
-    this.#isStoredAgain = isStored;
     if (isStored) {
-      this.#tellStoredAgain();
+      this.onReceiveNotification(text('StoredAgain'), true);
     } else {
       this.#takeBack(text('StoredAgain'));
       showAlert(text('WarningHeader'), text('NotStored'));
     }
-  }
-
-  /** The crew waits for this. While they are away to make room, it waits for them. */
-  #tellStoredAgain(): void {
-    if (!this.#isStoredAgain || document.hidden) return;
-    this.#isStoredAgain = false;
-    this.onReceiveNotification(text('StoredAgain'), true);
   }
 
   /** A text that doesn't hold any more must not be read. */
@@ -127,13 +123,17 @@ export class NotificationController extends Controller {
   }
 
   #show(text: string): void {
+    clearTimeout(this.#timer);
+    if (document.hidden && this.#toRead.length) {
+      this.pane()?.hide();
+      return;
+    }
     Logger.info('Show notification');
     const pane = this.pane() ?? this.screen()!.add(new NotificationPane());
     if (text) this.text()!.text = text;
     pane.show();
     // A finger that hits it now didn't mean it: nobody has read the text yet.
     appeared(pane.element);
-    clearTimeout(this.#timer);
     this.#timer = setTimeout(() => this.#showNext(), SHOWN_FOR);
   }
 

@@ -139,20 +139,30 @@ test('the banner stays below the bar at the top, in its full width, while anothe
   screens.destroy();
 });
 
-test('that the device is full has to be read, and that all is stored again waits for the crew to be back', async () => {
+test('what must be read waits for the crew to be back, such as that all is stored again on a device that was full', async () => {
   vi.useFakeTimers();
   const banner = () => page.getByRole('alert').query()?.textContent;
   app.fire('allStored', false);
   await expect.element(page.getByRole('alertdialog')).toHaveTextContent('Your work cannot be stored on this device');
   await page.getByRole('button', { name: 'OK' }).click();
-  const hidden = vi.spyOn(document, 'hidden', 'get').mockReturnValue(true);
+  const hidden = vi.spyOn(document, 'hidden', 'get');
+  const turn = (isHidden: boolean) => {
+    hidden.mockReturnValue(isHidden);
+    document.dispatchEvent(new Event('visibilitychange'));
+  };
+  app.fire('onReceiveNotification', 'Refused', true);
+  vi.advanceTimersByTime(4000);
+  turn(true);
   app.fire('allStored', true);
+  vi.advanceTimersByTime(60_000);
   expect(banner()).toBeUndefined();
-  hidden.mockReturnValue(false);
-  for (let i = 0; i < 2; i++) document.dispatchEvent(new Event('visibilitychange'));
-  expect(banner()).toBe('Everything is stored on this device again.');
-  vi.advanceTimersByTime(5000);
-  expect(banner()).toBeUndefined();
+  turn(false);
+  const seen = Array.from({ length: 3 }, () => {
+    const text = banner();
+    vi.advanceTimersByTime(5000);
+    return text;
+  });
+  expect(seen).toEqual(['Refused', 'Everything is stored on this device again.', undefined]);
 });
 
 test('nobody reads that all is stored again when that has become wrong', async () => {
