@@ -1,12 +1,14 @@
 import { RecordType } from 'framework/data/RecordType';
 
-/** An answer of the customer's own systems, as it is stored. */
+/** An answer of the customer's own systems, as it is stored, or one that is still to be had: that has the server's id. */
 export interface HostResponsePersistData {
   id: string;
   MyIsReadFlag: boolean;
-  /** The whole answer as JSON. */
+  /** The whole answer as JSON, empty where it is still to be had. */
   EntireHostResponse: string;
   OrderNumber: string;
+  /** How often the server has failed to give it. */
+  FailedTries: number;
 }
 
 export const HostResponsePersistModel = RecordType.define<HostResponsePersistData>({
@@ -16,5 +18,6 @@ export const HostResponsePersistModel = RecordType.define<HostResponsePersistDat
     { name: 'MyIsReadFlag', type: 'boolean' },
     { name: 'EntireHostResponse', type: 'string' },
     { name: 'OrderNumber', type: 'string' },
+    { name: 'FailedTries', type: 'int' },
   ],
 });

@@ -17,7 +17,7 @@ import { beginAnew, pass, SERVER, stored } from './support';
 declare module 'Morlan/mobile/comm/Comm' {
   interface CommEvents {
     testAttempt: [isSuccessful: boolean, response: ServerResponse];
-    testRefusal: [response: ServerResponse];
+    testRefusal: Refusal;
   }
 }
 

@@ -1,12 +1,14 @@
 import { app } from 'Mobile/app';
 import { getStore } from 'Mobile/store/getStore';
+import { Comm } from 'Morlan/mobile/comm/Comm';
+import { Queue } from 'Morlan/mobile/comm/Queue';
 import { HostResponseIOManager } from 'Morlan/mobile/logic/HostResponseIOManager';
 import { Task } from 'Morlan/mobile/logic/Task';
 import { TaskRefresh } from 'Morlan/mobile/logic/TaskRefresh';
 import { TaskUpdate } from 'Morlan/mobile/logic/TaskUpdate';
 import { getRelatedRecords } from 'Morlan/mobile/logic/update/relatedRecords';
 import type { Release } from 'framework/events/Observable';
-import { afterEach, beforeAll, beforeEach, expect, test } from 'vitest';
+import { afterEach, beforeAll, beforeEach, expect, test, vi } from 'vitest';
 import { bring, emptyDevice, fetchChanged, startOrders } from '../orders/support';
 import { expectError } from '../support/setup';
 import { arrive, responseOf } from './support';
@@ -37,6 +39,7 @@ beforeEach(async () => {
 afterEach(() => {
   getStore('TaskUpdateStore').removeAll();
   sendAgain();
+  vi.useRealTimers();
 });
 
 test('a response is taken in once, and only where it concerns somebody', () => {
@@ -81,6 +84,35 @@ test('those that have not been read are counted, and a new start knows which', a
   expect([counts(), subjects()]).toEqual([[2, 1, 1], before]);
   Task.removeTasks(['1'], true);
   expect([counts(), stored().getAllCount()]).toEqual([[1, 0, 1], 1]);
+});
+
+test('one that the server fails to give is asked for again, later each time, also by the next run', async () => {
+  vi.useFakeTimers({ toFake: ['setTimeout', 'clearTimeout'] });
+  const requests = () => getStore('MessageLoStore').allRecords;
+  /** Minutes until the client asks again, or none. */
+  const fail = async (status: number, restarts = false) => {
+    const [message] = requests();
+    Comm.fire('hostResponseRefused', { status, statusText: '', responseText: '' }, message!);
+    Queue.dequeueMessage(message!);
+    if (restarts) {
+      await stored().sync();
+      await HostResponseIOManager.loadHostResponseStores();
+    }
+    for (let minutes = 1; minutes < 10; minutes++) {
+      vi.advanceTimersByTime(60_000);
+      if (requests().length) return minutes;
+    }
+    return undefined;
+  };
+  HostResponseIOManager.loadHostResponse('id 1');
+  const minutes = [await fail(500), await fail(503, true), await fail(500), await fail(500), await fail(500)];
+  expect([minutes, await fail(500), stored().getAllCount()]).toEqual([[1, 2, 3, 4, 5], undefined, 0]);
+  HostResponseIOManager.loadHostResponse('id 2');
+  expect(await fail(404)).toBe(undefined);
+  HostResponseIOManager.loadHostResponse('id 3');
+  await fail(500);
+  Comm.fire('messageAccepted', requests()[0]!);
+  expect([list().getAllCount(), stored().getAllCount()]).toEqual([0, 0]);
 });
 
 test('an answer about a form is for whoever waits for it, and is kept nowhere', () => {

@@ -21,7 +21,7 @@ export interface CommEvents {}
 /** After every attempt, the failed ones before a success included. */
 export type AttemptOutcome = [isSuccessful: boolean, response: ServerResponse];
 /** Once the server has refused the message for good. */
-export type Refusal = [response: ServerResponse];
+export type Refusal = [response: ServerResponse, message: QueuedMessage];
 
 type EventsWith<Payload> = { [K in keyof CommEvents]: CommEvents[K] extends Payload ? K : never }[keyof CommEvents];
 

@@ -346,7 +346,7 @@ export class SendLoop {
   /** Who hears the failure event sees to the rest. Without one the crew is told. */
   #giveUp(message: QueuedMessage, response: ServerResponse, failureEvent = message.data.failureEvent): void {
     this.#surroundings.raise('messageRefused', message);
-    if (failureEvent) this.#surroundings.raise(failureEvent, response);
+    if (failureEvent) this.#surroundings.raise(failureEvent, response, message);
     else tellOfRefusal(message, response);
     this.#refusals.forget(message);
     Queue.dequeueMessage(message);

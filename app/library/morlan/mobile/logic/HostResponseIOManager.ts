@@ -1,7 +1,9 @@
 import { app } from 'Mobile/app';
 import type { HostResponseListData } from 'Mobile/model/HostResponseListModel';
+import type { HostResponsePersistData } from 'Mobile/model/HostResponsePersistModel';
 import { getStore } from 'Mobile/store/getStore';
 import { Comm } from 'Morlan/mobile/comm/Comm';
+import type { QueuedMessage } from 'Morlan/mobile/comm/Queue';
 import { Logger } from 'Morlan/mobile/common/Logger';
 import { resource } from 'Morlan/mobile/common/utilities/address';
 import type { DataRecord } from 'framework/data/DataRecord';
@@ -24,6 +26,7 @@ declare module 'framework/application/Application' {
 declare module 'Morlan/mobile/comm/Comm' {
   interface CommEvents {
     loadHostResponse: AttemptOutcome;
+    hostResponseRefused: Refusal;
   }
 }
 
@@ -43,9 +46,14 @@ interface HostResponse {
 }
 
 export type ListedResponse = DataRecord<HostResponseListData>;
+type StoredResponse = DataRecord<HostResponsePersistData>;
 
 /** How many responses the device keeps. */
 const MAX_RESPONSE_COUNT = 50;
+
+/** So often the server may fail to give a response. It is asked again a minute later, and each time a minute later still. */
+const MAX_FAILED_TRIES = 5;
+const MINUTE = 60_000;
 
 const read = (text: string): HostResponse => JSON.parse(text).HostResponse;
 
@@ -59,10 +67,16 @@ export const HostResponseIOManager = new (class HostResponseIOManager extends Ob
     handleHostResponseComplete: [];
   };
 
+  readonly #nextTries = new Map<string, ReturnType<typeof setTimeout>>();
+
   start(): void {
     Comm.on('loadHostResponse', (isSuccessful, { responseText }) => {
       if (isSuccessful) this.#take(responseText);
       else Logger.error('onLoadHostResponse: Request failed');
+    });
+    Comm.on('hostResponseRefused', ({ status }, message) => this.#onRefused(idOf(message), status));
+    Comm.on('messageAccepted', (message) => {
+      if (message.data.callbackEvent === 'loadHostResponse') this.#noLongerDue(idOf(message));
     });
     app.on('configLoaded', () => this.loadHostResponseStores());
     app.on('taskRefreshComplete', () => this.#dropStrays());
@@ -72,20 +86,24 @@ export const HostResponseIOManager = new (class HostResponseIOManager extends Ob
   loadHostResponseStores(): Promise<boolean> {
     const stored = getStore('HostResponsePersistStore');
     stored.once('load', () => {
+      const isDue = ({ data }: StoredResponse) => !data.EntireHostResponse;
       const list = getStore('HostResponseListStore');
+      const present = stored.allRecords.filter((response) => !isDue(response));
       list.batch(() => {
         list.removeAll();
-        list.add(
-          stored.allRecords.map(({ data }) => listed(data.id, read(data.EntireHostResponse), data.MyIsReadFlag)),
-        );
+        list.add(present.map(({ data }) => listed(data.id, read(data.EntireHostResponse), data.MyIsReadFlag)));
       });
+      for (const response of stored.allRecords.filter(isDue)) this.#askLater(response);
     });
     return stored.load();
   }
 
   /** Asks for a response that the server has announced, in the turn of the caller. */
   loadHostResponse(id: string): void {
-    Comm.queueGetRequest(resource`host/response/${id}`, { callbackEvent: 'loadHostResponse' });
+    Comm.queueGetRequest(resource`host/response/${id}`, {
+      callbackEvent: 'loadHostResponse',
+      failureEvent: 'hostResponseRefused',
+    });
   }
 
   /** Takes a response in, unless it concerns nobody here. No `await` is in here: it is stored with what its coming changes. */
@@ -117,6 +135,29 @@ export const HostResponseIOManager = new (class HostResponseIOManager extends Ob
   /** Without an order number, of those that are about no order. */
   unreadOrderResponseCount(orderNumber = ''): number {
     return unread().filter(({ data }) => data.OrderNumber === orderNumber).length;
+  }
+
+  /** The server announces a response only once. So what it fails to give stays due, also after a restart. */
+  #onRefused(id: string, status: number): void {
+    const stored = getStore('HostResponsePersistStore');
+    const response = stored.getById(id) ?? stored.add({ id })[0]!;
+    response.set({ FailedTries: response.data.FailedTries + 1 });
+    if (status >= 500 && response.data.FailedTries <= MAX_FAILED_TRIES) this.#askLater(response);
+    else this.#noLongerDue(id);
+  }
+
+  #askLater({ data: { id, FailedTries } }: StoredResponse): void {
+    const ask = () => {
+      if (getStore('HostResponsePersistStore').getById(id)) this.loadHostResponse(id);
+    };
+    clearTimeout(this.#nextTries.get(id));
+    this.#nextTries.set(id, setTimeout(ask, FailedTries * MINUTE));
+  }
+
+  #noLongerDue(id: string): void {
+    const stored = getStore('HostResponsePersistStore');
+    const response = stored.getById(id);
+    if (response) stored.remove(response);
   }
 
   #take(answer: string): void {
@@ -158,6 +199,9 @@ export const HostResponseIOManager = new (class HostResponseIOManager extends Ob
     remove(allRecords.filter(({ data }) => data.OrderNumber && !getOrderRecord(data.OrderNumber)));
   }
 })();
+
+/** The id by which the server has announced the response that the message asks for. */
+const idOf = ({ data: { url } }: QueuedMessage) => decodeURIComponent(url.slice(url.lastIndexOf('/') + 1));
 
 function listed(uuid: string, { HostResponseData, ...head }: HostResponse, MyIsReadFlag: boolean): Values {
   const { FormId, FormName } = HostResponseData;
