@@ -182,7 +182,11 @@ describe('a request that the server refuses', () => {
     await refuse();
     await addPhoto(openRequest.subject!, picture());
     expect([copies(), openRequest.form!.record!.data.LocalFileUrls!.length]).toEqual([['draft Oak', 'draft Elm'], 1]);
+    const told = vi.fn();
+    const release = app.on('onReceiveNotification', told);
     expect(await Host.sendHostRequest()).toBe(true);
+    release();
+    expect(told).toHaveBeenCalledWith(expect.stringMatching(/^Not accepted: .*\(/), true);
     expect((await open('WorkRequest', order)).record!.data.WorkRequestNotes).toBe('Oak');
   });
 

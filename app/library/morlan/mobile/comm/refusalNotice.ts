@@ -43,6 +43,12 @@ export function tellOfRefusal({ data }: QueuedMessage, { responseText }: ServerR
   });
 }
 
+/** Tells the crew once more that a form was refused, now that it is the one to go on with. */
+export function tellOfRefusedForm(formName: string, orderNumber: string | null): void {
+  const deed = withOrder(getOpValue(formName)?.title || formName, orderNumber);
+  app.fire('onReceiveNotification', filledText('MessageRefused', deed), true);
+}
+
 /** What was done, and to which order. */
 function deedOf({ url, params }: QueuedMessage['data']): string {
   if (typeof params === 'object') {

@@ -5,6 +5,7 @@ import { ModelUtilities } from 'Morlan/common/ModelUtilities';
 import { Comm } from 'Morlan/mobile/comm/Comm';
 import { logAnswer } from 'Morlan/mobile/comm/logAnswer';
 import type { QueuedMessage } from 'Morlan/mobile/comm/Queue';
+import { tellOfRefusedForm } from 'Morlan/mobile/comm/refusalNotice';
 import { getConfigValue } from 'Morlan/mobile/common/config/access';
 import { Logger } from 'Morlan/mobile/common/Logger';
 import { resource } from 'Morlan/mobile/common/utilities/address';
@@ -73,8 +74,10 @@ export const Host = new (class Host {
         Comm.queuePostRequest(resource`host/request`, message, { callbackEvent: 'sendHostRequestResponse' }),
       photoEvent: 'hostAttachmentResponse',
       sent(request, SubmittedAt) {
+        const { FormName, OrderNumber } = request.data;
         request.set({ SubmittedAt });
-        app.fire('hostRequestSubmitted', request.data.FormName!);
+        app.fire('hostRequestSubmitted', FormName!);
+        if (getUnsent(FormName, OrderNumber).length) tellOfRefusedForm(FormName!, OrderNumber);
       },
     });
   }
