@@ -101,7 +101,7 @@ class BrowserBackgroundLocation implements BackgroundLocationFacility {
   }
 
   async resetOdometer(): Promise<void> {
-    this.#odometer.metres = 0;
+    this.#odometer.reset(this.currentFix);
   }
 
   #end(): void {

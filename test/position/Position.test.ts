@@ -110,6 +110,14 @@ test('the desk hears of the crew after so many seconds, moved or not, and after 
   expect(reported()).toEqual([expect.stringMatching(/Heartbeat 151$/), expect.stringMatching(/Heartbeat 151$/)]);
 });
 
+test('intervals below zero are off', async () => {
+  await begin(0, 0, true);
+  getSession()!.set({ GpsTimeInterval: -1, GpsDistanceInterval: -1 });
+  await move(100);
+  await pass(10);
+  expect(reported()).toEqual([]);
+});
+
 test.each([10, 30, 50])('a crew that parks %i seconds into the minute is heard of again in time', async (seconds) => {
   await begin(60, 100);
   await pass(seconds);
@@ -174,6 +182,24 @@ test('a crew sets out when it has travelled 200 metres since it was free, not wh
   expect([taken(), reported()]).toEqual([['autoEnroute'], []]);
 });
 
+test.each([
+  ['its session goes on', () => app.fire('appActivated')],
+  ['it is free again', () => UserBusiness.changeUserState('1')],
+])('what a crew has travelled before %s doesn’t count', async (_, goOn) => {
+  await begin(0, 0, true);
+  await move(150);
+  goOn();
+  await move(300);
+  show(false);
+  show(true);
+  goOn();
+  await move(5000);
+  await move(5150);
+  expect(taken()).toEqual([]);
+  await move(5250);
+  expect(taken()).toEqual(['autoEnroute']);
+});
+
 test('a rough first fix doesn’t keep the crew from setting out', async () => {
   await begin(0, 0, true);
   await move(100_000, 40_000);
@@ -187,13 +213,14 @@ test('a crew has arrived within 200 metres of the active order, if that has a po
   const order = bring('a');
   Task.enroute(order, false);
   taken();
-  for (const [latitude, metres, step] of [
-    [null, 0, []],
-    [HOME, 202, []],
-    [HOME, 200, ['autoOnsite']],
+  for (const [latitude, metres, accuracy, step] of [
+    [null, 0, 5, []],
+    [HOME, 202, 5, []],
+    [HOME, 0, 3000, []],
+    [HOME, 200, 5, ['autoOnsite']],
   ] as const) {
     order.set({ PositionLatitude: latitude, PositionLongitude: latitude && -2 });
-    await move(metres);
+    await move(metres, accuracy);
     expect(taken().filter((event) => event === 'autoOnsite')).toEqual(step);
   }
 });

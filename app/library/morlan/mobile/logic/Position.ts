@@ -37,10 +37,9 @@ export const Position = new (class Position {
   start(): void {
     backgroundLocation.onEvent((event) => this.#onEvent(event));
     device.onReady(() => setTimeout(() => this.startPositionService(), START_DELAY));
-    app.on('userSettingsLoaded', () => {
-      this.startPositionService();
-      backgroundLocation.resetOdometer();
-    });
+    app.on('userSettingsLoaded', () => this.startPositionService());
+    // Also with a session that goes on.
+    app.on('appActivated', () => this.resetOdometer());
     app.on('UserStateChanged', (state) => {
       if (state === USER_STATE.AVAILABLE) this.resetOdometer();
     });
@@ -148,6 +147,7 @@ export const Position = new (class Position {
   }
 
   #checkArrival(fix: Fix): void {
+    if (fix.accuracy > AutoEnrouteOnsite._distanceInterval) return;
     const order = getActiveOrderRecord();
     const [latitude, longitude] = (order && positionOf(order.data)) ?? [];
     if (latitude === undefined || longitude === undefined || !AutoEnrouteOnsite.autoOnsiteEnabled()) return;
@@ -171,8 +171,8 @@ const log = (operation: string, message: string) => Logger.info(`[position] [${o
 /** Does the device travel with the crew? */
 const isCarried = () => device.system === 'iOS' || device.system === 'Android';
 
-/** The seconds and the metres between two reports; 0 is off. */
+/** The seconds and the metres between two reports; 0 is off. Some servers write that as a number below it. */
 function intervals() {
-  const { GpsTimeInterval: time = 0, GpsDistanceInterval: distance = 0 } = getSession()?.data ?? {};
-  return { time, distance };
+  const { GpsTimeInterval = 0, GpsDistanceInterval = 0 } = getSession()?.data ?? {};
+  return { time: Math.max(GpsTimeInterval, 0), distance: Math.max(GpsDistanceInterval, 0) };
 }
