@@ -64,6 +64,20 @@ test('an address is asked for once, unless the service was away', async () => {
   expect(await askedFor()).toHaveLength(16);
 });
 
+test.each([
+  { status: 500, first: 6, last: 9 },
+  { status: 429, first: 3, last: 9 },
+  { status: 403, first: 6, last: 6 },
+])('of 6 addresses, $first are asked for if $status comes 3 times, then $last', async ({ status, first, last }) => {
+  for (let house = 1; house <= 6; house++) bring(`${house}`, at(`${house} Nowhere`));
+  await desk.fault({ path: settings.geocodingUrl, status, times: 3 });
+  for (const requests of [first, last]) {
+    endRefresh();
+    await expect.poll(askedFor).toHaveLength(requests);
+    await expect.poll(() => lines.filter(({ message }) => message.includes('Cannot geocode'))).toHaveLength(requests);
+  }
+});
+
 test('nothing is asked for while a refresh runs, nor where the deployment wants no estimates', async () => {
   for (let house = 1; house <= 5; house++) bring(`${house}`, at(`${house} Mill Row`));
   Features.enableFeature('DisableOrderGPSEstimate');
@@ -120,4 +134,18 @@ test('a position that was found is still there after a restart', async () => {
   TaskPersist.listenToStore();
   expect(Task.getOrderRecord('found')!.data).toMatchObject({ MyIsPositionEstimated: true });
   await isFound('found');
+});
+
+test('the layout can have positions as texts, and parts of the address as numbers', async () => {
+  const configuration = await downloadConfiguration();
+  const types: Record<string, string> = { PositionLatitude: 'string', PositionLongitude: 'string', SlrZip: 'int' };
+  const { fields } = configuration.find(({ obj }) => obj === 'TaskDetailModel').value;
+  for (const field of fields) field.type = types[field.name] ?? field.type;
+  configure(configuration);
+  loadConfigs();
+  bring('known', { data: { ...at('14 Mill Row').data, PositionLatitude: '54.5', PositionLongitude: '-2.6' } });
+  bring('found', { data: { ...at('12 Mill Row').data, SlrZip: 4711 } });
+  endRefresh();
+  await expect.poll(() => Number(latitudeOf('found'))).toBeCloseTo(54.5, 1);
+  expect(await askedFor()).toEqual(['12 Mill Row, Tarnbridge, ']);
 });

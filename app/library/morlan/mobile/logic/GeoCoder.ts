@@ -3,6 +3,7 @@ import type { Order } from 'Mobile/model/TaskDetailModel';
 import { getStore } from 'Mobile/store/getStore';
 import { askMapProvider } from 'Morlan/mobile/comm/askMapProvider';
 import { isOutage, isSuccess, type ServerResponse } from 'Morlan/mobile/comm/request';
+import { Globals } from 'Morlan/mobile/common/Globals';
 import { Logger } from 'Morlan/mobile/common/Logger';
 import { settings } from 'data/settings';
 import { Features } from './Features';
@@ -54,7 +55,7 @@ export const GeoCoder = new (class GeoCoder {
     }
   }
 
-  /** Gives whether the service has answered. */
+  /** Gives whether the service can be asked for more. */
   async #locate(order: Order): Promise<boolean> {
     const address = addressOf(order);
     this.#asked.set(order, address);
@@ -65,10 +66,11 @@ export const GeoCoder = new (class GeoCoder {
     const question = { location: address, outFormat: 'json', maxResults: '1' };
     const response = await askMapProvider(settings.geocodingUrl, question, { timeout: TIMEOUT });
     const position = positionIn(response);
-    const isAway = isOutage(response.status);
+    const { status } = response;
+    const isAway = isOutage(status) || status === Globals.httpStatus.TOO_MANY_REQUESTS;
     // Should the order need it once more, it may ask.
-    if (position || isAway) this.#asked.delete(order);
-    if (!position) Logger.info(`Cannot geocode: ${address} - Response: ${response.status} ${response.statusText}`);
+    if (position || isAway || status >= 500) this.#asked.delete(order);
+    if (!position) Logger.info(`Cannot geocode: ${address} - Response: ${status} ${response.statusText}`);
     else if (isWithoutPosition(order) && addressOf(order) === address) {
       const [PositionLatitude, PositionLongitude] = position;
       order.set({ PositionLatitude, PositionLongitude, MyIsPositionEstimated: true });

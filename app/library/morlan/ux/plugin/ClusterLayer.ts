@@ -1,6 +1,6 @@
-import { MapUtil } from 'Morlan/common/map/MapUtil';
 import { text } from 'Morlan/mobile/common/Localization';
 import { Logger } from 'Morlan/mobile/common/Logger';
+import { positionOf } from 'Morlan/mobile/logic/task/place';
 import { nextInPile } from 'Morlan/ux/map/pile';
 import type { Pin } from 'Morlan/ux/map/pins';
 import { isInSight, zoomApart } from 'Morlan/ux/map/sight';
@@ -138,7 +138,7 @@ export class ClusterLayer {
   get bounds(): LatLngBounds {
     const layers = [...this.#shown.values()];
     return latLngBounds(
-      layers.flatMap((layer) => layer.store.records.map((record) => positionOf(layer, record)).filter((one) => !!one)),
+      layers.flatMap((layer) => layer.store.records.map((record) => placeOf(layer, record)).filter((one) => !!one)),
     );
   }
 
@@ -419,21 +419,19 @@ export class ClusterLayer {
 }
 
 function makePlace(layer: ShownLayer, record: DataRecord<any>): Place | undefined {
-  const position = positionOf(layer, record);
+  const position = placeOf(layer, record);
   if (!position) return undefined;
   const name = layer.nameOf(record.data);
   const icon = layer.pinOf(record.data).plain;
   return { layer, record, position, marker: marker(position, { icon, title: name, alt: name }) };
 }
 
-/** A position that was never set is 0. */
-function positionOf({ latField, lngField }: MarkerLayer, { data }: DataRecord<any>): LatLngTuple | undefined {
-  const [latitude, longitude] = [data[latField], data[lngField]];
-  return latitude && longitude && MapUtil.checkLatLngIsValid(latitude, longitude) ? [latitude, longitude] : undefined;
+function placeOf({ latField, lngField }: MarkerLayer, { data }: DataRecord<any>): LatLngTuple | undefined {
+  return positionOf({ PositionLatitude: data[latField], PositionLongitude: data[lngField] });
 }
 
 function hasMoved({ layer, record, position }: Place): boolean {
-  const [latitude, longitude] = positionOf(layer, record) ?? [];
+  const [latitude, longitude] = placeOf(layer, record) ?? [];
   return latitude !== position[0] || longitude !== position[1];
 }
 
