@@ -8,6 +8,9 @@ declare const __FILES__: Record<string, string>;
 /** The client's own files lie at the root and in these folders. All other paths are the server's. */
 const OWN_PATH = /^\/((assets|data)\/.*|[^/]*)$/;
 
+/** Here the server searches orders. It knows its users by a cookie. */
+const SEARCH_PATH = /^\/viewport\//;
+
 /**
  * Each version has a cache of its own, whole or not at all. The start page comes last: a cache that has it
  * is complete. There the version waits until the start script removes those before it.
@@ -36,6 +39,16 @@ async function answer(request: Request, path: string): Promise<Response> {
   return (await caches.match(path)) ?? fetch(request);
 }
 
+/**
+ * When a page has sent cookies and is refused, the browser keeps the answer to itself and asks for a password. It doesn't
+ * where a worker has asked.
+ */
+async function ask(request: Request): Promise<Response> {
+  const { url, method, headers, signal } = request;
+  const body = await request.text();
+  return fetch(url, { method, headers, body, signal, credentials: 'include', cache: 'no-store' });
+}
+
 /** New in browsers. */
 interface InstallEvent extends ExtendableEvent {
   addRoutes?(rule: { condition: { urlPattern: string }; source: 'network' }): Promise<void>;
@@ -53,6 +66,8 @@ self.addEventListener('fetch', (event) => {
   const { origin, pathname } = new URL(event.request.url);
   if (event.request.method === 'GET' && origin === location.origin && OWN_PATH.test(pathname)) {
     event.respondWith(answer(event.request, pathname));
+  } else if (event.request.method === 'POST' && SEARCH_PATH.test(pathname)) {
+    event.respondWith(ask(event.request));
   }
 });
 

@@ -49,3 +49,12 @@ test('a crew member with time left finds open orders on the map, and takes one',
   await openOrder(tablet, wanted);
   expect((await desk.order(wanted)).user).toBe('crew1');
 });
+
+test('the crew hears at once that a search was refused', async ({ tablet, server, expected }) => {
+  expected.push('Failed to log on to Search Server', 'SelfDispatch.search');
+  const desk = await begin(tablet, server.address);
+  await chooseRow(tablet, 'Self dispatch');
+  await desk.fault({ path: '/viewport/', status: 401 });
+  await tablet.getByRole('button', { name: 'Search for orders here' }).tap();
+  await answer(tablet, 'Cannot contact server', 'OK');
+});
