@@ -75,6 +75,8 @@ test('layers that cannot be made are left out, and the crew is told once that th
     { name: 'Satellite', provider: 'MapQuest.Satellite' },
     { name: 'Names', provider: 'MapQuest.Hybrid', overlay: true },
     { name: 'Unknown', provider: 'Nowhere' },
+    { name: 'Nameless' } as MapLayerProvider,
+    null!,
     { name: 'Own<b>Map.New', provider: 'OpenStreetMap', options: { attribution } },
     { name: 'Map', provider: 'OpenStreetMap' },
   );
@@ -83,7 +85,7 @@ test('layers that cannot be made are left out, and the crew is told once that th
   expect([...document.querySelectorAll('.m-map-error')].map(({ textContent }) => textContent)).toEqual([
     text('MapUnavailableError'),
   ]);
-  expect(lines.filter(({ message }) => message.startsWith('Map Provider Exception')).length).toBe(3);
+  expect(lines.filter(({ message }) => message.startsWith('Map Provider Exception')).length).toBe(5);
   expect(document.querySelector('.leaflet-control-attribution')!.innerHTML).toBe(
     'Town &amp; a <a href="https://b/" target="_blank" rel="noopener">b</a>',
   );

@@ -63,7 +63,7 @@ test('the streets of each order and activity are stored after the refresh, and o
   await emptyDevice();
   const settings = getStore('MapPropertiesStore');
   settings.removeAll();
-  settings.add({ providerList: [MAP, { ...MAP, name: 'Satellite', cache: false }] });
+  settings.add({ providerList: [null!, MAP, { ...MAP, name: 'Satellite', cache: false }] });
   const pole = (number: number, position: readonly unknown[]) => {
     const { ActivityData, ...values } = activity(number);
     return { ...values, ActivityData: { BusinessRuleData: { ...ActivityData.BusinessRuleData, ...at(position) } } };

@@ -68,6 +68,17 @@ test.each([
   expect(await LoginSynchronization.execute()).toMatchObject({ isOutage });
 });
 
+test.each([
+  { body: {}, names: ['Map'] },
+  { body: { providerList: null }, names: ['Map'] },
+  { body: { providerList: {} }, names: ['Map'] },
+  { body: { providerList: [] }, names: [] },
+])('map settings $body', async ({ body, names }) => {
+  await desk.fault({ path: MAP, status: 200, body });
+  expect(await LoginSynchronization.execute()).toBeUndefined();
+  expect(getStore('MapPropertiesStore').first!.data.providerList.map(({ name }) => name)).toEqual(names);
+});
+
 test('the first failure ends what the others wait for, and the next attempt begins afresh', async () => {
   expectError('LoginSynchronization.execute');
   await publish();

@@ -52,7 +52,7 @@ export const TilesOfWork = new (class TilesOfWork {
 
 /** The layers that the settings have stored, but for those that can't be made. */
 async function cachedSources(entries: readonly MapLayerProvider[]): Promise<TileSource[]> {
-  const sources = entries.filter(({ cache }) => cache).map(tileSource);
+  const sources = entries.filter((entry) => entry?.cache).map(tileSource);
   const outcomes = await Promise.allSettled(sources);
   return outcomes.flatMap((outcome) => {
     if (outcome.status === 'fulfilled') return outcome.value;

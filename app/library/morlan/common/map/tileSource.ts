@@ -7,7 +7,8 @@ import { tileAddress } from './tileAddress';
 /** Layers by these names come from the map provider's own component. */
 const COMPONENT = 'MapQuest.';
 
-export const isOfComponent = ({ provider }: MapLayerProvider): boolean => provider.startsWith(COMPONENT);
+/** The server can have sent anything in place of an entry. */
+export const isOfComponent = (entry: MapLayerProvider | null): boolean => String(entry?.provider).startsWith(COMPONENT);
 
 /** Finds the tiles of a layer that the map settings name. */
 export async function tileSource(entry: MapLayerProvider): Promise<TileSource> {

@@ -1,6 +1,6 @@
 import { app } from 'Mobile/app';
 import type { ConfigData } from 'Mobile/model/ConfigModel';
-import type { MapPropertiesData } from 'Mobile/model/MapPropertiesModel';
+import type { MapLayerProvider, MapPropertiesData } from 'Mobile/model/MapPropertiesModel';
 import { getStore } from 'Mobile/store/getStore';
 import { Comm } from 'Morlan/mobile/comm/Comm';
 import { isOutage, isSuccess, type RequestHeaders, type ServerResponse } from 'Morlan/mobile/comm/request';
@@ -27,6 +27,9 @@ declare module 'framework/application/Application' {
 }
 
 const { OK, NO_CONTENT } = Globals.httpStatus;
+
+/** What the map is drawn from where the server names no layers. */
+const USUAL_LAYERS: MapLayerProvider[] = [{ name: 'Map', provider: 'OpenStreetMap' }];
 
 /** So many milliseconds more may the map provider take, without whom a crew can work. */
 const PATIENCE = 10_000;
@@ -128,10 +131,10 @@ export const LoginSynchronization = new (class LoginSynchronization {
     Logger.info('loadMapProperties: Retrieving the Map Properties from the server');
     const body = await download(getMapPropertiesUrl(), { 'Content-Type': 'text/plain' }, signal);
     if (body === undefined) throw downloadFailure();
-    const { providerList } = read<MapPropertiesData>(body, (value) => Array.isArray(value?.providerList));
+    const { providerList } = read<Partial<MapPropertiesData>>(body, isObject);
     const store = getStore('MapPropertiesStore');
     store.removeAll();
-    store.add({ providerList });
+    store.add({ providerList: Array.isArray(providerList) ? providerList : USUAL_LAYERS });
     await store.sync();
   }
 })();
@@ -160,6 +163,8 @@ function read<T>(body: string, isExpected: (value: any) => boolean): T {
   Logger.error(`The server sent something else: ${body.slice(0, 200)}`);
   throw downloadFailure();
 }
+
+const isObject = (value: unknown) => typeof value === 'object' && value !== null && !Array.isArray(value);
 
 const isConfiguration = (value: unknown) =>
   Array.isArray(value) && value.length > 0 && value.every((element) => typeof element?.obj === 'string');

@@ -27,9 +27,9 @@ export async function makeLayers(
     try {
       const layer = await tileLayer(entry);
       if (!entry.overlay && !Object.keys(layers.bases).length) onFirst(layer);
-      layers[entry.overlay ? 'overlays' : 'bases'][labelOf(entry.name)] = layer;
+      layers[entry.overlay ? 'overlays' : 'bases'][labelOf(String(entry.name ?? entry.provider))] = layer;
     } catch (failure) {
-      Logger.warn(`Map Provider Exception: ${entry.provider}: ${failure}`);
+      Logger.warn(`Map Provider Exception: ${entry?.provider}: ${failure}`);
       layers.lacksComponent ||= isOfComponent(entry);
     }
   }
