@@ -12,8 +12,22 @@ function run(command) {
   execSync(command, { cwd: ROOT, stdio: 'inherit' });
 }
 
+/** Ends here on a Node.js that `engines` refuses: npm would leave out the packages that don't fit it, for good. */
+function checkNode() {
+  const { engines } = JSON.parse(readFileSync(join(ROOT, 'package.json'), 'utf8'));
+  const [major = 0, minor = 0] = process.versions.node.split('.').map(Number);
+  const needed = [];
+  for (const [, sign, first, second] of engines.node.matchAll(/(\^|>=)(\d+)\.(\d+)/g)) {
+    if (major === Number(first) ? minor >= Number(second) : sign === '>=' && major > Number(first)) return;
+    needed.push(sign === '^' ? `${first} from ${first}.${second} on` : `${first}.${second} or newer`);
+  }
+  console.error(`This needs Node.js ${needed.join(', or ')}. The one here is ${process.versions.node}.`);
+  process.exit(1);
+}
+
 /** Installs the packages that the lock file names, unless that was done already. */
 export function installPackages() {
+  checkNode();
   const wanted = join(ROOT, 'package-lock.json');
   const installed = join(ROOT, 'node_modules/.installed.json');
   if (existsSync(installed) && readFileSync(installed).equals(readFileSync(wanted))) return;
