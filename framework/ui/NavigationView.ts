@@ -28,6 +28,9 @@ export class NavigationView extends Container {
   declare readonly events: NavigationViewEvents<this>;
   static override readonly xtype: string = 'navigationview';
 
+  /** What the button that leads back does. */
+  goBack: () => void = () => this.pop();
+
   readonly bar = new TitleBar({ docked: 'top' });
   readonly #backButton: Button;
   readonly #titles = new WeakMap<Component, string | Markup>();
@@ -37,7 +40,7 @@ export class NavigationView extends Container {
     this.#backButton = this.bar.add(new Button({ ...backButton, docked: 'left', hidden: true }));
     this.#backButton.on('tap', () => {
       // The second tap of two isn't meant for the view that only just comes.
-      if (!this.activeItem?.element.getAnimations().length) this.pop();
+      if (!this.activeItem?.element.getAnimations().length) this.goBack();
     });
     this.add(this.bar);
   }

@@ -9,6 +9,7 @@ import { RecordType } from 'framework/data/RecordType';
 import type { Container } from 'framework/ui/Container';
 import { busyMask } from 'framework/ui/masks';
 import { Root } from 'framework/ui/Root';
+import type { TextField } from 'framework/ui/TextField';
 import 'framework/ui/kinds';
 import 'Morlan/ux/kinds';
 import 'resources/styles/theme.css';
@@ -66,7 +67,7 @@ const submit = () =>
   );
 
 beforeAll(() => {
-  Localization.setLocalizedStrings({ ButtonApply: 'Apply' });
+  Localization.setLocalizedStrings({ ButtonApply: 'Apply', GpsUnavailable: 'No position' });
   createStores();
   place = new Root().add({ xtype: 'container', layout: 'card' });
 });
@@ -183,7 +184,6 @@ describe('a form that is sent while its position is being looked for', () => {
 
   test.for([
     { outcome: 'has found it', fix: FIX, message: 'pole 54.5,-2.5,,' },
-    { outcome: 'has given up', fix: null, message: 'pole' },
     { outcome: 'was told to take it', fix: { ...FIX, accuracy: 50 }, button: 'Apply', message: 'pole 54.5,-2.5,,' },
   ])('goes once the device $outcome', async ({ fix, button, message }) => {
     expect(await submit()).toBe(false);
@@ -194,6 +194,30 @@ describe('a form that is sent while its position is being looked for', () => {
       await answer(button);
     }
     expect([await sending, sent, told]).toEqual([true, [message], [true, false, true, false]]);
+  });
+
+  test.for([
+    { outcome: 'has given up', fix: null, hint: 'No position' },
+    { outcome: 'was told not to take it', fix: { ...FIX, accuracy: 50 }, button: 'Cancel', hint: '' },
+  ])('stays where the device $outcome, and goes without it the next time', async ({ fix, button, hint }) => {
+    find(fix);
+    if (button) await answer(button);
+    expect([await sending, session.isReady, busyMask(session.form!)]).toEqual([false, true, undefined]);
+    expect((session.form!.field('Place') as TextField).placeholder).toBe(hint);
+    expect([await submit(), sent]).toEqual([true, ['pole']]);
+  });
+
+  test('gets it though another one is filled in meanwhile', async () => {
+    const { form, subject } = session;
+    await session.open(place, report('next', { panelOf: subject!.panelOf }));
+    expect([await sending, session.form === form, session.form!.isLocating]).toEqual([false, false, false]);
+    await session.open(place, subject!);
+    expect([session.form === form, form!.isLocating]).toEqual([true, true]);
+    sending = submit();
+    find(FIX);
+    expect([await sending, sent]).toEqual([true, ['pole 54.5,-2.5,,']]);
+    await session.open(place, report('last', { panelOf: subject!.panelOf }));
+    expect(session.form === form).toBe(true);
   });
 
   test.for([

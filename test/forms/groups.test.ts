@@ -4,17 +4,20 @@ import { FieldMaps } from 'Morlan/common/validation/FieldMaps';
 import { Navigator } from 'Morlan/common/validation/Navigator';
 import type { RepeatingGroup } from 'Morlan/mobile/common/config/ConfigValues';
 import { loadConfigs } from 'Morlan/mobile/common/config/loadConfigs';
+import { DevicePosition } from 'Morlan/mobile/common/Map';
 import { Features } from 'Morlan/mobile/logic/Features';
 import type { Detail } from 'Morlan/ux/repeatinggroup/Detail';
 import { Logic } from 'Morlan/ux/repeatinggroup/Logic';
 import type { DataRecord } from 'framework/data/DataRecord';
 import { RecordType } from 'framework/data/RecordType';
+import { busyMask } from 'framework/ui/masks';
 import { Root } from 'framework/ui/Root';
 import 'framework/ui/kinds';
 import 'Morlan/ux/kinds';
 import 'resources/icons/icons.css';
 import 'resources/styles/theme.css';
-import { afterEach, beforeAll, beforeEach, expect, test } from 'vitest';
+import type { Fix } from 'platform/Location';
+import { afterEach, beforeAll, beforeEach, describe, expect, test, vi } from 'vitest';
 import { type Locator, page, userEvent } from 'vitest/browser';
 import { configure, downloadConfiguration } from '../configuration/sample';
 import { expectError } from '../support/setup';
@@ -30,6 +33,7 @@ const models = [
       { name: 'MadeOn', type: 'date', dateFormat: 'Y-m-d', mapping: 'MadeOn', path: 'PoleCheck.Parts.MadeOn' },
       { name: 'IsOld', type: 'boolean', mapping: 'IsOld', path: 'PoleCheck.Parts.IsOld' },
       { name: 'Fault', type: 'string', mapping: 'Fault', path: 'PoleCheck.Parts.Fault' },
+      { name: 'Place', type: 'string', mapping: 'Place', path: 'PoleCheck.Parts.Place' },
       { name: 'Bolts', mapping: 'Bolts', path: 'PoleCheck.Parts.Bolts' },
     ],
   },
@@ -57,6 +61,7 @@ const groups: RepeatingGroup[] = [
         filterBy: 'PoleCheck.Parts.Kind',
         filterByIsBaseline: false,
       },
+      { xtype: 'geofield', name: 'Place', label: 'Place' },
       { xtype: 'button', cls: 'md-rg', name: 'Bolts', text: 'Its bolts' },
     ],
   },
@@ -172,6 +177,49 @@ test('tells each edit once, written as messages carry it, and leaves the form it
     ['PoleCheck.Parts.Kind', 'Clamps'],
   ]);
   expect(record.data.G7).toEqual(before);
+});
+
+describe('an item whose position is being looked for', () => {
+  const FIX: Fix = { latitude: 54.5, longitude: -2.5, altitude: null, accuracy: 5, altitudeAccuracy: null };
+  let find: (fix: Fix | null) => void;
+
+  beforeEach(async () => {
+    vi.spyOn(DevicePosition, 'getGeoLocation').mockImplementation(
+      () =>
+        new Promise((resolve) => {
+          find = resolve;
+        }),
+    );
+    await open();
+    await tap(row('Pole'));
+    await tap(button('Take position'));
+  });
+  afterEach(() => vi.restoreAllMocks());
+
+  test.for([
+    { way: 'Back', inside: false, left: ['Pole', 'Clamp'] },
+    { way: 'Done', inside: false, left: [] },
+    { way: 'Done', inside: true, left: [] },
+  ])("isn't left by $way before, also from inside ($inside)", async ({ way, inside, left }) => {
+    if (inside) await tap(button('Its bolts'));
+    await tap(button(way));
+    const item = Logic.repeatingGroupPane!.activeView!;
+    expect([item.isType('formpanel'), !!busyMask(item)]).toEqual([true, true]);
+    find(null);
+    await expect.poll(() => busyMask(item)).toBeUndefined();
+    expect([Logic.repeatingGroupPane!.activeView === item, told]).toEqual([true, []]);
+    await tap(button('Take position'));
+    await tap(button(way));
+    find(FIX);
+    await expect.poll(() => item.isDestroyed).toBe(true);
+    expect([rows(), told]).toEqual([left, [['PoleCheck.Parts.Place', '54.5,-2.5,,']]]);
+  });
+
+  test('can be left without one', async () => {
+    find(null);
+    await tap(button('Done'));
+    expect(Logic.repeatingGroupPane).toBeUndefined();
+  });
 });
 
 test('items are added up to their number, and deleted with two taps', async () => {

@@ -15,9 +15,9 @@ import { FormPanel, type FormPanelEvents } from 'framework/ui/FormPanel';
 import { componentOf } from 'framework/ui/registry';
 import { scrollInto } from 'framework/ui/scrolling';
 import { AppButton } from './AppButton';
-import { GeoField } from './GeoField';
 import { keepNumbers } from './keepNumbers';
 import { markHostValidated } from './markHostValidated';
+import { isLocating } from './positions';
 import { showItemCounts } from './repeatinggroup/itemCounts';
 import { Logic } from './repeatinggroup/Logic';
 import './InputForm.css';
@@ -134,14 +134,14 @@ export class InputForm extends FormPanel {
 
   /** A position is still being looked for. */
   get isLocating(): boolean {
-    return this.fields.some((field) => field instanceof GeoField && field.isLocating);
+    return isLocating(this);
   }
 
-  /** Shows a record to be filled in, in place of the one before. */
+  /** Shows a record to be filled in, in place of the one before. A position that is being looked for in it still comes. */
   bind(binding: FormBinding): void {
     this.settle();
     this.#binding = binding;
-    this.record = binding.record;
+    if (!this.isLocating || this.record !== binding.record) this.record = binding.record;
     this.#lockPages(false);
     keepNumbers(this);
     markHostValidated(this, getOpValue(this.configName)?.hostValidationFields);
@@ -165,11 +165,15 @@ export class InputForm extends FormPanel {
    */
   showFirstError(): void {
     const [first] = this.faulty;
-    if (!first) return;
+    if (first) this.leadTo(first);
+  }
+
+  /** Turns to the page with this part of the form, and scrolls it into view. */
+  leadTo({ element }: Component): void {
     const pages = this.down('carousel');
-    const page = pages?.cards.find(({ element }) => element.contains(first.element));
+    const page = pages?.cards.find((card) => card.element.contains(element));
     if (page) pages!.activeItem = page;
-    scrollInto(first.element);
+    scrollInto(element);
   }
 
   /** Makes a change of the user in the record. In a form that has gone it is dropped. Gives whether it was made. */

@@ -1,8 +1,8 @@
 import { FormPanelBuilder } from 'Morlan/common/FormPanelBuilder';
 import { getConfigValue } from 'Morlan/mobile/common/config/access';
 import type { FormConfig } from 'Morlan/mobile/common/config/ConfigValues';
-import { text } from 'Morlan/mobile/common/Localization';
 import type { FormSubject, InputForm } from 'Morlan/ux/InputForm';
+import { awaitPositions } from 'Morlan/ux/positions';
 import type { DataRecord } from 'framework/data/DataRecord';
 import { Observable } from 'framework/events/Observable';
 import type { Container } from 'framework/ui/Container';
@@ -34,7 +34,6 @@ interface Opening<Subject> {
 /** The names of the masks. */
 const OPENING = 'opening a form';
 const CHECKING = 'checking a form';
-const LOCATING = 'waiting for a position';
 
 /** The one form that is open in a place, from the moment that it is asked for until it was sent or is closed. */
 export class FormSession<R extends DataRecord, Subject extends SessionSubject<R>> extends Observable {
@@ -43,8 +42,11 @@ export class FormSession<R extends DataRecord, Subject extends SessionSubject<R>
     ready: [isReady: boolean];
   };
 
-  /** The forms that were opened here, by what is configured for them. Each is used again for other records. */
-  readonly #built = new Map<unknown, InputForm>();
+  /**
+   * The forms that were opened here, by what is configured for them. Each is used again for other records, but not while a
+   * position is being looked for in it.
+   */
+  readonly #built = new Map<unknown, InputForm[]>();
   #opening: Opening<Subject> | undefined;
   #isReady = false;
 
@@ -105,8 +107,8 @@ export class FormSession<R extends DataRecord, Subject extends SessionSubject<R>
   }
 
   /**
-   * Waits for a position that is being looked for in the form, which alone is masked meanwhile. Gives whether the user has
-   * stayed there: who has left the form doesn't mean it to go any more.
+   * Waits for a position that is being looked for in the form, which alone is masked meanwhile. Gives whether the form may
+   * go: not if the user has left it, nor before the user has seen that there is no position.
    */
   async awaitPosition(): Promise<boolean> {
     if (!this.#isReady) return false;
@@ -118,12 +120,12 @@ export class FormSession<R extends DataRecord, Subject extends SessionSubject<R>
     form.change(() => {});
     formsBeingLocated.add(record);
     this.#follow();
-    showMask(form, { work: LOCATING, text: text('GpsGetInProgress') });
-    while (form.isLocating && !isLeft()) await paintedFrame();
-    hideMask(form, LOCATING);
+    const empty = await awaitPositions(form, isLeft);
     formsBeingLocated.delete(record);
     this.#follow();
-    return !isLeft();
+    if (isLeft()) return false;
+    if (empty) form.leadTo(empty);
+    return !empty;
   }
 
   /**
@@ -163,15 +165,17 @@ export class FormSession<R extends DataRecord, Subject extends SessionSubject<R>
     if (!panel) return;
     const { record, event } = subject.begin();
     if (subject.isWanted?.(record) === false) return;
+    const forms = this.#built.get(formPanel ?? formName) ?? [];
+    const searching = forms.find((built) => built.isLocating && built.record === record);
     const form = FormPanelBuilder.buildInputFormPanel({
       panel,
-      built: this.#built.get(formPanel ?? formName),
+      built: searching ?? forms.find((built) => !built.isLocating),
       subject,
       record,
       repeatingGroup,
       onEdit: (edited, field) => Validation.validateForm(edited, 'Edit', field.name),
     })!;
-    this.#built.set(formPanel ?? formName, form);
+    this.#built.set(formPanel ?? formName, [...new Set([...forms, form])]);
     await Validation.validateForm(form, event);
     if (this.#opening !== opening) return;
     opening.form = form;

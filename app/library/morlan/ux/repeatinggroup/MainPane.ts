@@ -1,11 +1,13 @@
 import { FloatingPanelBase } from 'Mobile/view/FloatingPanelBase';
 import { text } from 'Morlan/mobile/common/Localization';
+import { awaitPositions, isLocating } from 'Morlan/ux/positions';
 import type { DataRecord } from 'framework/data/DataRecord';
 import { followRecords } from 'framework/data/followRecords';
 import { Button } from 'framework/ui/Button';
 import type { Component } from 'framework/ui/Component';
 import type { FormPanel } from 'framework/ui/FormPanel';
 import { NavigationView } from 'framework/ui/NavigationView';
+import { scrollInto } from 'framework/ui/scrolling';
 import { appeared } from 'framework/ui/taps';
 import { device } from 'platform/Device';
 import { Detail } from './Detail';
@@ -67,7 +69,8 @@ export class MainPane extends FloatingPanelBase {
       const { activeView } = this;
       if (activeView instanceof List) activeView.addRepeatingGroupItem();
     });
-    doneButton.on('tap', () => this.hide());
+    doneButton.on('tap', () => this.#finish());
+    navigationView.goBack = () => this.#leave(this.activeView, () => navigationView.pop());
     navigationView.on('pop', () => this.#followView());
     this.on('hide', () => this.destroy());
   }
@@ -96,9 +99,9 @@ export class MainPane extends FloatingPanelBase {
     this.#followView();
   }
 
-  /** Leaves the item that was opened from the list, with all that was opened from there. */
-  returnTo(list: List): void {
-    while (this.activeView !== list) this.navigationView.pop();
+  /** Leaves all that was opened from this list or item. */
+  returnTo(view: List | Detail): void {
+    while (this.activeView !== view) this.navigationView.pop();
   }
 
   /** The form's record is gone, with its order for instance: whatever is still entered would be lost. */
@@ -115,6 +118,25 @@ export class MainPane extends FloatingPanelBase {
   override destroy(): void {
     this.settle();
     super.destroy();
+  }
+
+  #finish(): void {
+    const item = this.levels.find((level) => level.item && isLocating(level.item))?.item;
+    if (item) this.returnTo(item);
+    this.#leave(item, () => (item ? this.#finish() : this.hide()));
+  }
+
+  /** Waits for a position that is being looked for in an item. Where there is none, the item stays, and says so. */
+  async #leave(view: Component | undefined, leave: () => void): Promise<void> {
+    if (view instanceof Detail && isLocating(view)) {
+      const empty = await awaitPositions(view, () => view.isDestroyed);
+      if (view.isDestroyed) return;
+      if (empty) {
+        scrollInto(empty.element);
+        return;
+      }
+    }
+    leave();
   }
 
   /** Items can be added to a list that shows, unless the group has its number. */
