@@ -1,5 +1,6 @@
 import { rejectEntry } from 'Mobile/view/orderEntries';
 import { TaskRefer } from 'Morlan/mobile/logic/TaskRefer';
+import { confirmsLossOfDrafts } from 'Morlan/mobile/logic/update/completion';
 import { create } from 'framework/ui/factory';
 import type { Panel } from 'framework/ui/Panel';
 import { ReasonController } from './ReasonController';
@@ -22,5 +23,13 @@ export class RejectController extends ReasonController {
 
   protected createPanel(): Panel {
     return create({ xtype: 'entryPanel', ...rejectEntry() });
+  }
+
+  /** The order leaves the device with all that the crew has begun about it. */
+  protected override async submit(): Promise<void> {
+    const { subject } = this.logic.session;
+    if (!subject || !(await confirmsLossOfDrafts(subject.order))) return;
+    // Meanwhile the desk can have taken the order back, and the crew have turned to another one.
+    if (this.logic.session.subject === subject) await super.submit();
   }
 }

@@ -164,6 +164,23 @@ test('an order with several activities can only be handed back, which leads on t
   expect([list(), queued(), alert()]).toEqual(['emergencyTabPanel', ['PUT orders/a/state Refer'], undefined]);
 });
 
+test('an order is handed back with what was filled in and not sent only if the crew agrees', async () => {
+  // Its activities are still to come.
+  bring('a', { activities: 2 }).set({ Activities: null });
+  getStore('SubmittedUpdateStore').add({ OrderNumber: 'a', ActivityNumber: '2', FormName: 'Safety', IsDraft: true });
+  await open('a');
+  for (const [answer, messages] of [
+    ['No', []],
+    ['Yes', ['PUT orders/a/state Refer']],
+  ] as const) {
+    await submit('Refer', 'btnrejectsend');
+    await expect.poll(alert).toContain('It will be deleted.');
+    await userEvent.click(page.getByRole('alertdialog').getByRole('button', { name: answer }));
+    await expect.poll(queued).toEqual(messages);
+    expect(Task.getOrderRecord('a') === null).toBe(answer === 'Yes');
+  }
+});
+
 test('an order that the desk has taken the crew off meanwhile can still be handed back', async () => {
   Task.enroute(bring('a'), false);
   await open('a');

@@ -85,6 +85,8 @@ export const english = {
   StepsToCome: 'The steps come once the server can be reached.',
   OrderNotCompleted: 'Order {0} was not completed: you are no longer on site with it.',
   OrderNotDone: 'Order {0} was not completed: it has changed, and there is more to do.',
+  RejectWithDrafts:
+    'You have filled in something about this order that was not sent. It will be deleted. Do you want to reject the order anyway?',
   NotStored:
     'Your work cannot be stored on this device. Make room on it, but do not close Oxvale Trekwell before it says that everything is stored. As long as there is a network, what you send still reaches the server.',
   StoredAgain: 'Everything is stored on this device again.',

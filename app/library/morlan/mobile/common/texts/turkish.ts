@@ -87,6 +87,8 @@ export const turkish: Partial<Record<keyof typeof english, string>> = {
   StepsToCome: 'Adımlar, sunucuya ulaşılınca gelir.',
   OrderNotCompleted: '{0} numaralı iş tamamlanmadı: artık bu işin sahasında değilsiniz.',
   OrderNotDone: '{0} numaralı iş tamamlanmadı: iş değişti ve yapılacak başka işlemler var.',
+  RejectWithDrafts:
+    'Bu iş için doldurduğunuz ancak göndermediğiniz bilgiler var. Bunlar silinecek. İşi yine de reddetmek istiyor musunuz?',
   NotStored:
     'Çalışmalarınız bu cihazda saklanamıyor. Cihazda yer açın, ancak her şeyin saklandığı bildirilene kadar Oxvale Trekwell’i kapatmayın. Ağ bağlantısı olduğu sürece gönderdikleriniz sunucuya ulaşır.',
   StoredAgain: 'Her şey yeniden bu cihazda saklandı.',

@@ -65,11 +65,23 @@ export function confirmsCompletion(order: Order): boolean | Promise<boolean> {
 function hasDrafts(order: Order): boolean {
   const { OrderNumber, ActivityNumber, Activities } = order.data;
   const activities: Pick<ActivityJson, 'ActivityNumber'>[] = isMultiActivity(order) ? Activities : [{ ActivityNumber }];
-  const requests = getStore('HostRequestStore').findAllRecords('OrderNumber', OrderNumber);
   return (
-    requests.some(({ data }) => data.IsDraft && !data.SubmittedAt) ||
+    hasDraftRequest(OrderNumber) ||
     activities.some((activity) => SubmittedUpdate.hasUnsubmittedDraftRecord(OrderNumber, activity.ActivityNumber))
   );
+}
+
+const hasDraftRequest = (orderNumber: string) =>
+  getStore('HostRequestStore')
+    .findAllRecords('OrderNumber', orderNumber)
+    .some(({ data }) => data.IsDraft && !data.SubmittedAt);
+
+/** Asks whether the order may go with all that was filled in and not sent. Its activities may still have to come. */
+export async function confirmsLossOfDrafts({ data: { OrderNumber } }: Order): Promise<boolean> {
+  openForm.form?.settle();
+  const forms = getStore('SubmittedUpdateStore').findAllRecords('OrderNumber', OrderNumber);
+  if (!hasDraftRequest(OrderNumber) && !forms.some(({ data }) => data.IsDraft)) return true;
+  return (await askYesNo(text('WarningHeader'), text('RejectWithDrafts'))) === 'yes';
 }
 
 const asksToLeaveDrafts = async () => (await askYesNo(text('WarningHeader'), text('UnsubmittedUpdateForms'))) === 'yes';
