@@ -117,6 +117,8 @@ export class ScreenNavigationController extends Controller {
 
   protected pushActiveScreen(item: Component, taskNum: string | null = null, activityNum: string | null = null): void {
     if (this.getNextActiveScreen()?.item === item) return;
+    // A screen that opens once more shows something else from now on. The way back leaves its earlier place out.
+    this.#close((screen) => screen.item === item);
     this.#activeScreenHistory.push({ item, taskNum, activityNum, removed: false });
     this.#orders.set(item.id!, taskNum);
     this.contentContainer()!.activeItem = item;
