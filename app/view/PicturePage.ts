@@ -57,7 +57,7 @@ export class PicturePage extends Component {
       if (signal.aborted) return;
       logFailure('A picture can not be shown', failure);
       this.element.replaceChildren(text('DownloadCacheError'));
-      AttachmentManager.discard(data, path);
+      AttachmentManager.discard(data, path, failure);
     }
   }
 }

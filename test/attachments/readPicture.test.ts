@@ -5,6 +5,15 @@ import { scan } from './support';
 
 const PATH = 'DownloadAttachment/a/scan.tiff';
 
+/** 48 by 32 points, the left half black. */
+const HALF_BLACK =
+  'SUkqAEQAAAD/2P/AAAsIACAAMAEBEQD/2gAIAQEAAD8A+f6KK+/6KK+AKKK+/wCiivgCiivv+iivgCiivv8Aoor/2QAKAAABAwABAAAAMAAA' +
+  'AAEBAwABAAAAIAAAAAIBAwABAAAACAAAAAMBAwABAAAABwAAAAYBAwABAAAAAQAAABEBBAABAAAACAAAABYBAwABAAAAIAAAABcBBAABAAAA' +
+  'OwAAABwBAwABAAAAAQAAAFsBBwAhAQAAwgAAAAAAAAD/2P/bAEMACAYGBwYFCAcHBwkJCAoMFA0MCwsMGRITDxQdGh8eHRocHCAkLicgIiwj' +
+  'HBwoNyksMDE0NDQfJzk9ODI8LjM0Mv/EAB8AAAEFAQEBAQEBAAAAAAAAAAABAgMEBQYHCAkKC//EALUQAAIBAwMCBAMFBQQEAAABfQECAwAE' +
+  'EQUSITFBBhNRYQcicRQygZGhCCNCscEVUtHwJDNicoIJChYXGBkaJSYnKCkqNDU2Nzg5OkNERUZHSElKU1RVVldYWVpjZGVmZ2hpanN0dXZ3' +
+  'eHl6g4SFhoeIiYqSk5SVlpeYmZqio6Slpqeoqaqys7S1tre4ubrCw8TFxsfIycrS09TV1tfY2drh4uPk5ebn6Onq8fLz9PX29/j5+v/Z';
+
 let place: AbortController;
 
 beforeEach(() => {
@@ -41,6 +50,17 @@ test.each([
     height: seen[1],
     colours: [['ff000000'], ['ffffffff'], ['ff000000']],
   });
+});
+
+test('a grey scan that is compressed as JPEG has its own width', async () => {
+  const scan = await fetch(`data:;base64,${HALF_BLACK}`);
+  await files.write(PATH, await scan.arrayBuffer());
+  const image = new Image();
+  image.src = await readPicture(PATH, place.signal);
+  await image.decode();
+  const pen = new OffscreenCanvas(48, 32).getContext('2d')!;
+  pen.drawImage(image, 0, 0);
+  expect([8, 40].map((x) => pen.getImageData(x, 16, 1, 1).data[0])).toEqual([0, 255]);
 });
 
 test.each([

@@ -105,7 +105,7 @@ export class AttachmentCell extends Button {
     } catch (failure) {
       if (signal.aborted) return;
       logFailure(`There is no thumbnail of ${data.Url || data.FileName}`, failure);
-      AttachmentManager.discard(data, path);
+      AttachmentManager.discard(data, path, failure);
     }
   }
 }

@@ -65,10 +65,13 @@ export const AttachmentManager = new (class AttachmentManager extends Observable
     return transfer.wait(signal);
   }
 
-  /** The file there can't be read. If a new one can be had, the document is one to fetch again. */
-  async discard(attachment: Attachment, path: string | undefined): Promise<void> {
+  /**
+   * The file there can't be read. If a new one can be had, the document is one to fetch again. A plan for which the device
+   * has no memory isn't broken.
+   */
+  async discard(attachment: Attachment, path: string | undefined, failure?: unknown): Promise<void> {
     const row = rowOf(attachment);
-    if (!row || row.data.path !== path || !network.online) return;
+    if (!row || row.data.path !== path || !network.online || /memory|alloc/i.test(String(failure))) return;
     getStore('AttachedFileStore').remove(row);
     this.fire('changed');
     await removeFiles(path);

@@ -16,6 +16,11 @@ const BAND = 256;
 /** So many rows are drawn once more with the next band, for the edges of a band that is made smaller are blurred. */
 const OVERLAP = 16;
 
+/** Tags of a page, and a value of the first one. */
+const COMPRESSION = 259;
+const COLOURS = 277;
+const JPEG = 7;
+
 // The reader asks there for a library that it can do without.
 Object.assign(self, { window: self });
 
@@ -31,7 +36,7 @@ self.onmessage = async ({ data }: MessageEvent<ArrayBuffer>) => {
 async function paint(scan: ArrayBuffer): Promise<Blob> {
   if (isEndless(new Uint8Array(scan))) throw new Error('The list of pages leads back to itself');
   const pages = reader.decode(scan);
-  for (const page of pages) reader.decodeImage(scan, page);
+  for (const page of pages) decode(scan, page);
   const width = Math.max(...pages.map((page) => page.width));
   const height = pages.reduce((sum, page) => sum + page.height, 0);
   const scale = Math.min(1, Math.sqrt(MOST_PIXELS / (width * height)));
@@ -52,6 +57,21 @@ async function paint(scan: ArrayBuffer): Promise<Blob> {
     top += page.height;
   }
   return canvas.convertToBlob();
+}
+
+/**
+ * The reader gives three equal colours for each point of a grey JPEG. So such a page needs room for three, and keeps one.
+ */
+function decode(scan: ArrayBuffer, page: IFD): void {
+  const first = (tag: number, usual: number) => (page[`t${tag}`] as number[] | undefined)?.[0] ?? usual;
+  const isGreyJpeg = first(COMPRESSION, 1) === JPEG && first(COLOURS, 1) === 1;
+  if (isGreyJpeg) page[`t${COLOURS}`] = [3];
+  reader.decodeImage(scan, page);
+  if (!isGreyJpeg) return;
+  page[`t${COLOURS}`] = [1];
+  const grey = new Uint8Array(page.data.length / 3);
+  for (let point = 0; point < grey.length; point++) grey[point] = page.data[point * 3]!;
+  page.data = grey;
 }
 
 /** Each page says where the next one is. The reader would follow a list that leads back to itself for ever. */
