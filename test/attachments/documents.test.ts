@@ -39,6 +39,12 @@ test.each([
   { type: 'ActivityDetailModel', field: 'ActivityAttachment', value: { FileName: 'plan.pdf' }, count: 1 },
   { type: 'WorkHistoryDetailModel', field: 'Attachments', value: { FileName: 'plan.pdf' }, count: 1 },
   { type: 'TaskDetailModel', field: 'OrderAttachment', value: null, count: 0 },
+  {
+    type: 'ActivityDetailModel',
+    field: 'ActivityAttachment',
+    value: [{}, { FileName: {}, Url: {} }, { FileName: 'plan.pdf', Url: {} }],
+    count: 1,
+  },
 ])('the documents of a record are a list: $type $value', ({ type, field, value, count }) => {
   const record = RecordType.find(`Mobile.model.${type}`)!.create({ OrderNumber: 'a', [field]: value });
   expect(getAttachments(record)).toHaveLength(count);

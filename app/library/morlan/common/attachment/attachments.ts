@@ -27,14 +27,19 @@ export function getPhotos({ data }: DataRecord): Attachment[] {
   return listed(data.OrderNumber ?? '', data.LocalFileUrls);
 }
 
-function listed(OrderNumber: string, entries: Partial<Attachment> | readonly Partial<Attachment>[] | null) {
-  return [entries ?? []].flat().map(({ FileName, Url, Description, Size }) => ({
+type Entry = Partial<Record<keyof Attachment, unknown>> | null;
+
+/** Servers write an empty element as an object. An entry without a name and an address is none. */
+function listed(OrderNumber: string, entries: Entry | readonly Entry[]): Attachment[] {
+  const textOf = (value: unknown) => (typeof value === 'string' ? value : '');
+  const all = [entries].flat().map((entry) => ({
     OrderNumber,
-    FileName: FileName ?? '',
-    Url: Url ?? '',
-    Description: Description ?? '',
-    Size: Size ?? 0,
+    FileName: textOf(entry?.FileName),
+    Url: textOf(entry?.Url),
+    Description: textOf(entry?.Description),
+    Size: Number(entry?.Size) || 0,
   }));
+  return all.filter(({ FileName, Url }) => FileName || Url);
 }
 
 /** What the crew reads, and whose ending tells the type. */
