@@ -60,7 +60,8 @@ test('a grey scan that is compressed as JPEG has its own width', async () => {
   await image.decode();
   const pen = new OffscreenCanvas(48, 32).getContext('2d')!;
   pen.drawImage(image, 0, 0);
-  expect([8, 40].map((x) => pen.getImageData(x, 16, 1, 1).data[0])).toEqual([0, 255]);
+  const coloursAt = (x: number) => [...new Set(new Uint32Array(pen.getImageData(x, 0, 1, 32).data.buffer))];
+  expect([8, 40].map(coloursAt)).toEqual([[0xff000000], [0xffffffff]]);
 });
 
 test.each([
