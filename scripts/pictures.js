@@ -109,6 +109,7 @@ async function openItem(page) {
 async function openMenu(page) {
   await signIn(page, client.address);
   await page.getByRole('button', { name: 'Menu' }).tap();
+  await page.waitForTimeout(SURPRISE);
 }
 
 /** Takes the row of the main menu that only crews in trouble need. @param {Page} page */
