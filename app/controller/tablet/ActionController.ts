@@ -23,6 +23,7 @@ import { Presses } from './Presses';
 
 declare module 'framework/application/Application' {
   interface Controllers {
+    /** Only on tablets. That of the phone has the same id, but nobody asks for it. */
     ActionController: ActionController;
   }
   interface ApplicationEvents {

@@ -7,7 +7,10 @@ import { getCurrentTimestamp } from './timestamps';
 
 type Position<T> = Record<'Latitude' | 'Longitude', T>;
 
-/** From where a message is sent, in the spellings that the server reads. */
+/**
+ * From where a message is sent, in the spellings that the server reads. A new message takes `numbers`, unless its server
+ * asks for another one.
+ */
 export const sentFrom = {
   /** Left out where it isn't known. */
   numbers: () => position((degrees) => degrees),
