@@ -140,6 +140,12 @@ const STORES = {
 
 export type Stores = { [Id in keyof typeof STORES]: ReturnType<(typeof STORES)[Id]> };
 
+/** The stores whose records go with their orders. */
+export function getTaskStores(): TaskStoreBase[] {
+  const stores = Object.keys(STORES).map((storeId) => getStore(storeId as keyof Stores));
+  return stores.filter((store) => store instanceof TaskStoreBase);
+}
+
 /** These keep records of their types that are saved while they are in no store. */
 const KEEPERS = ['FeatureListStore', 'WorkHistoryDetailStore', 'SubmittedUpdateStore', 'UserRecordStore'] as const;
 

@@ -1,5 +1,6 @@
 import { app } from 'Mobile/app';
 import { getStore } from 'Mobile/store/getStore';
+import { getTaskStores } from 'Mobile/store/stores';
 import { AttachmentManager } from 'Morlan/common/attachment/AttachmentManager';
 import { Logger } from 'Morlan/mobile/common/Logger';
 import { TaskPersist } from 'Morlan/mobile/logic/TaskPersist';
@@ -21,18 +22,6 @@ declare module 'framework/application/Application' {
     ];
   }
 }
-
-/** Whose records go with their orders. */
-const STORES = [
-  'TaskDetailStore',
-  'TaskUpdateStore',
-  'HostResponseListStore',
-  'HostResponsePersistStore',
-  'HostRequestStore',
-  'SubmittedUpdateStore',
-  'ActivityStateStore',
-  'WorkHistorySummaryStore',
-] as const;
 
 /** Removes everything that the device has of these orders. Some may be of an earlier session, and left only traces. */
 export function removeTasks(orderNumbers: readonly string[], disableAlert = false): void {
@@ -60,7 +49,7 @@ function remove(orderNumbers: readonly string[], disableAlert: boolean): void {
   const selected = orders.getSelectedOrderNumber();
   const wasEmergencySelected = !!orders.getSelectedRecord()?.data.IsEmergency;
   const workOrderNumbers = getListOfWorkOrderNumbersFromOrderNumbers(orderNumbers);
-  for (const storeId of STORES) getStore(storeId).removeAllRecords(orderNumbers);
+  for (const store of getTaskStores()) store.removeAllRecords(orderNumbers);
   for (const orderNumber of orderNumbers) {
     AttachmentManager.removeAttachmentsOfOrder(orderNumber);
     const wasActive = getStore('CurrentOrderStateStore').isActiveOrder(orderNumber);
