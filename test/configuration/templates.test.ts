@@ -2,6 +2,7 @@ import { getStore } from 'Mobile/store/getStore';
 import { TaskDetailViewStore } from 'Mobile/store/TaskDetailViewStore';
 import { AttachmentManager, type AttachmentState } from 'Morlan/common/attachment/AttachmentManager';
 import { devicePatterns } from 'Morlan/common/devicePatterns';
+import { FormPanelBuilder } from 'Morlan/common/FormPanelBuilder';
 import { loadLocalizedStrings } from 'Morlan/mobile/common/config/access';
 import { loadConfigs } from 'Morlan/mobile/common/config/loadConfigs';
 import { Task } from 'Morlan/mobile/logic/Task';
@@ -30,6 +31,7 @@ import { List } from 'framework/ui/List';
 import type { Markup } from 'framework/ui/markup';
 import { files } from 'platform/Files';
 import { beforeAll, beforeEach, describe, expect, test, vi } from 'vitest';
+import { expectError } from '../support/setup';
 import { configure, desk, downloadConfiguration } from './sample';
 
 /** The markup as a page has it. */
@@ -261,4 +263,24 @@ test('a form that is not configured says so in the middle of its panel', () => {
   expect(show(generateUpdateFormPanelConfig([{ xtype: 'label', text: 'form' }]))).toBe('form');
   expect(show(generateUpdateFormPanelConfig())).toBe(Localization.get('NoConfigGuideMsg'));
   expect(genDetailPanelConfigWithMsg('message', 'msg').details.map(show)).toEqual(['message']);
+});
+
+test('details that are set up without content count as none, and those of another form give way', () => {
+  const empty = {
+    Null: null,
+    Missing: {},
+    Nothing: { details: null },
+    List: { details: [] },
+    Element: { details: {} },
+  };
+  configure({ Full: { details: [{ xtype: 'label', text: 'Bridge Street' }] }, ...empty });
+  const place = create({ xtype: 'container', layout: 'card' });
+  const show = (name: string) => {
+    FormPanelBuilder.buildDetailContainer(place, name, undefined, 'test', 'No form');
+    return place.activeItem!.element.textContent;
+  };
+  for (const name of Object.keys(empty)) {
+    if (name !== 'Null') expectError(`Cannot find form definition for ${name}`);
+    expect([name, show('Full'), show(name)]).toEqual([name, 'Bridge Street', 'No form']);
+  }
 });

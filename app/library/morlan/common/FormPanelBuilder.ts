@@ -39,7 +39,7 @@ export const FormPanelBuilder = new (class FormPanelBuilder {
 
   /**
    * Shows a record in the form's card, on its first page. A card is made when it is first needed and stays in its
-   * container. Where the deployment has no such form, the card has this message.
+   * container. Where the deployment has no such form, or one without content, the card has this message.
    */
   buildDetailContainer(
     container: Container,
@@ -48,11 +48,10 @@ export const FormPanelBuilder = new (class FormPanelBuilder {
     cacheName: string,
     message = text('NoConfigGuideMsg'),
   ): void {
-    const form = getConfigValue(formName) ?? genDetailPanelConfigWithMsg(message);
-    if (!form.details) {
-      Logger.error(`Cannot find form definition for ${formName}`);
-      return;
-    }
+    const configured = getConfigValue(formName);
+    const hasContent = !!configured?.details?.length;
+    if (configured && !hasContent) Logger.error(`Cannot find form definition for ${formName}`);
+    const form = hasContent ? configured : genDetailPanelConfigWithMsg(message);
     const card = FormIndexCache.get<Component>(cacheName, formName) ?? addCard(container, form);
     FormIndexCache.add(cacheName, formName, card);
     container.activeItem = card;
