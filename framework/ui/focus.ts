@@ -2,6 +2,10 @@ import { componentOf } from './registry';
 
 /** What lost the focus because something covered it, oldest first. */
 let displaced: HTMLElement[] = [];
+let isReturning = false;
+
+/** For those who hear of a focus: nobody has gone there, for something that covered it has only left. */
+export const isFocusReturning = () => isReturning;
 
 function isCovered(element: Element): boolean {
   return element.isConnected && !!element.closest('[inert], .ui-masked');
@@ -21,5 +25,8 @@ export function moveFocus(): void {
   if (!displaced.length) return;
   const free = displaced.filter((element) => !isCovered(element));
   displaced = displaced.filter(isCovered);
-  if (!isShown(document.activeElement)) free.findLast(isShown)?.focus({ preventScroll: true });
+  if (isShown(document.activeElement)) return;
+  isReturning = true;
+  free.findLast(isShown)?.focus({ preventScroll: true });
+  isReturning = false;
 }

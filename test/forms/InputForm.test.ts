@@ -6,6 +6,7 @@ import type { DataRecord } from 'framework/data/DataRecord';
 import { RecordType } from 'framework/data/RecordType';
 import type { Carousel } from 'framework/ui/Carousel';
 import type { ItemConfig } from 'framework/ui/factory';
+import { hideMask, showMask } from 'framework/ui/masks';
 import type { NumberField } from 'framework/ui/NumberField';
 import { Root } from 'framework/ui/Root';
 import { otherApps } from 'platform/Apps';
@@ -126,9 +127,18 @@ test('the form says when the user begins to fill it in', () => {
     begun(() => type(form.field('F3')!, 'a')),
     begun(() => form.settle()),
     begun(() => form.field('F4')!.focus()),
+    begun(() => {
+      // Something has covered the form, and then another window.
+      showMask(form);
+      hideMask(form);
+      const { input } = form.field('F4')!;
+      for (const event of ['focusout', 'focusin']) input.dispatchEvent(new FocusEvent(event, { bubbles: true }));
+      expect(document.activeElement).toBe(input);
+    }),
     begun(() => form.field('read')!.focus()),
+    begun(() => form.field('F4')!.focus()),
     begun(() => form.field('F5')!.input.click()),
-  ]).toEqual([0, 0, 1, 1, 0, 1]);
+  ]).toEqual([0, 0, 1, 1, 0, 0, 1, 1]);
   type(form.field('shown')!, 'secret');
   expect(begun(() => form.settle())).toBe(0);
   expect(record.data).not.toHaveProperty('shown');

@@ -12,6 +12,7 @@ import type { Component } from 'framework/ui/Component';
 import type { ContainerConfig } from 'framework/ui/Container';
 import { Field } from 'framework/ui/Field';
 import { FormPanel, type FormPanelEvents } from 'framework/ui/FormPanel';
+import { isFocusReturning } from 'framework/ui/focus';
 import { componentOf } from 'framework/ui/registry';
 import { scrollInto } from 'framework/ui/scrolling';
 import { AppButton } from './AppButton';
@@ -96,12 +97,17 @@ export class InputForm extends FormPanel {
 
   #binding: FormBinding | undefined;
   #isLocked = false;
+  /** The field has the focus, and the user is in another window. */
+  #isAway = false;
 
   constructor(config: ContainerConfig = {}) {
     super(config);
     this.addCls('m-input-form');
     this.on('focus', (_, field) => this.#entered(field));
-    this.on('blur', () => this.#lockPages(false));
+    this.on('blur', (_, { input }) => {
+      this.#isAway = document.activeElement === input;
+      this.#lockPages(false);
+    });
     this.on('edit', (_, field) => this.#edited(field));
     this.on('edit', (_, field) => {
       if (field.xtype in KINDS && !field.readOnly && !field.disabled) this.#begun();
@@ -212,7 +218,7 @@ export class InputForm extends FormPanel {
     return isMade && this.#binding?.onEdit?.(this, field);
   }
 
-  /** A field of a form that has just gone can still get the focus back, as when a message closes. */
+  /** A form that has just gone can still show. */
   #begun(): void {
     if (this.#isWanted) this.fire('inputFieldTap', this, this.formName);
   }
@@ -220,7 +226,9 @@ export class InputForm extends FormPanel {
   #entered(field: Field): void {
     const { isTyped = false, isPicked = false } = KINDS[field.xtype] ?? {};
     this.#lockPages(isTyped || (isPicked && field.readOnly));
-    if (isPicked && !field.readOnly) this.#begun();
+    const isBack = this.#isAway || isFocusReturning();
+    this.#isAway = false;
+    if (isPicked && !field.readOnly && !isBack) this.#begun();
   }
 
   /** A finger that moves in a text doesn't turn the page. */
