@@ -35,11 +35,16 @@ export class ChartContainer extends Container {
           store: getStore('ChartStore'),
           colors: Object.values(COLORS),
           textOf: ({ name }) => name,
-          settingsOf: (rows) => ({
-            type: 'pie',
-            data: { datasets: [{ data: rows.map(({ count }) => count), backgroundColor: Object.values(COLORS) }] },
-            options: { rotation: START },
-          }),
+          settingsOf: (rows) => {
+            const data = rows.map(({ count }) => count);
+            // The border of a lone slice would cut it.
+            const borderWidth = data.filter(Boolean).length > 1 ? 2 : 0;
+            return {
+              type: 'pie',
+              data: { datasets: [{ data, backgroundColor: Object.values(COLORS), borderWidth }] },
+              options: { rotation: START },
+            };
+          },
         },
         {
           xtype: 'chart',

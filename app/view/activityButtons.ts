@@ -45,7 +45,7 @@ export function showActivityButtons({ toolbar }: SlideOutDetailPanel, activity: 
   const shown = buttonsOf(activity);
   for (const role of DETAILS_BUTTONS) {
     const button = toolbar.down(`#${ACTIVITY_BUTTON_IDS[role]}`);
-    const state = { hidden: !shown.includes(role), disabled: isOff(role, activity) };
+    const state = { hidden: !shown.includes(role), disabled: isOff(role, activity), iconCls: `md-${role}-icon` };
     if (button) Object.assign(button, state, activityButtonLook(role, activity));
   }
 }

@@ -1,12 +1,11 @@
 import type { ConfigElement } from './element.ts';
 import { choice, columns, notes, toggle } from './fields.ts';
-import { code, groupRow, row } from './markup.ts';
+import { check, code, groupRow, row } from './markup.ts';
 import { page } from './orderDetails.ts';
 
 const WORK_DONE = 'PICKLIST_WORK_DONE';
 const MATERIALS = 'PICKLIST_MATERIAL';
-
-const check = (field: string) => `{[Morlan.mobile.common.Utilities.updateCheckboxIcon(values.${field})]}`;
+const MATERIAL_ROW = groupRow(`{MaterialQuantity} × ${code(MATERIALS, 'MaterialCode')}`);
 
 /** What a crew member reports of the work on an order, and how others read it later. */
 export const jobReport: ConfigElement[] = [
@@ -44,7 +43,7 @@ export const jobReport: ConfigElement[] = [
         {
           name: 'Materials',
           title: 'Materials used',
-          header: '<div class="m-rg-item">{MaterialQuantity} × {MaterialCode}</div><div class="m-rg-delbtn"></div>',
+          header: MATERIAL_ROW,
           detail: [
             {
               xtype: 'fieldset',
@@ -76,7 +75,7 @@ export const jobReport: ConfigElement[] = [
         {
           name: 'Materials',
           title: 'Materials used',
-          header: groupRow(`{MaterialQuantity} × ${code(MATERIALS, 'MaterialCode')}`),
+          header: MATERIAL_ROW,
           detail: row('Material', code(MATERIALS, 'MaterialCode')) + row('Quantity', '{MaterialQuantity}'),
         },
       ],

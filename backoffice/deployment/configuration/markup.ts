@@ -6,5 +6,9 @@ export const row = (label: string, value: string): string =>
 export const code = (picklist: string, field: string): string =>
   `{[Morlan.common.PickListUtil.getPickListRecord('${picklist}', values.${field}, 'CodeAndDescription')]}`;
 
+/** Whether something is so. */
+export const check = (field: string): string =>
+  `{[Morlan.mobile.common.Utilities.updateCheckboxIcon(values.${field})]}`;
+
 /** An item in the list of its group. Where items can be deleted, its button goes into the second element. */
 export const groupRow = (text: string): string => `<div class="m-rg-item">${text}</div><div class="m-rg-delbtn"></div>`;

@@ -99,6 +99,8 @@ const jobReport = {
   Materials: 'auto',
 } as const;
 
+const siteSafety = { SafetyIsSecured: 'boolean', SafetyNotes: 'string' } as const;
+
 const layouts: Record<string, FieldDefinition[]> = {
   TaskDetailModel: orderLayout,
   UserModel: own('User.UserData.UserData.UserRecord', { HomeDepot: 'string', LastVehicle: 'string' }),
@@ -129,10 +131,7 @@ const layouts: Record<string, FieldDefinition[]> = {
       (field) => ({ ...field, defaultValue: 'GOOD' }),
     ),
     ...own('OrderUpdate.ActivityUpdateData.UpdateData.JobReport', jobReport),
-    ...own('OrderUpdate.ActivityUpdateData.UpdateData.SiteSafety', {
-      SafetyIsSecured: 'boolean',
-      SafetyNotes: 'string',
-    }),
+    ...own('OrderUpdate.ActivityUpdateData.UpdateData.SiteSafety', siteSafety),
     ...own('OrderUpdate.ActivityUpdateData.UpdateData.MeterReading', {
       MeterReadingValue: 'int',
       MeterAccessNotes: 'string',
@@ -211,7 +210,7 @@ const layouts: Record<string, FieldDefinition[]> = {
     }),
     ...own('TimeEntryData.TimesheetRecord', { TimeEntryNotes: 'string' }),
   ],
-  WorkHistoryDetailModel: own('UpdateData.JobReport', jobReport),
+  WorkHistoryDetailModel: [...own('UpdateData.JobReport', jobReport), ...own('UpdateData.SiteSafety', siteSafety)],
 };
 
 /** The items of repeating groups. Rules follow `path`, the place of a field counted from the form. */

@@ -1,5 +1,7 @@
 import type { ConfigElement, Item } from './element.ts';
 import { choice, notes, toggle } from './fields.ts';
+import { check } from './markup.ts';
+import { page } from './orderDetails.ts';
 
 const RESOURCES = 'PICKLIST_RESOURCE';
 const WORK_TYPES = 'PICKLIST_WORK_REQUEST_TYPE';
@@ -16,6 +18,14 @@ export const siteForms: ConfigElement[] = [
     toggle('SafetyIsSecured', 'Site secured'),
     notes('SafetyNotes', 'What is dangerous'),
   ]),
+  {
+    obj: 'SiteSafety_WHDetail',
+    value: {
+      details: [
+        page('Safety on site', { 'Site secured': check('SafetyIsSecured'), 'What is dangerous': '{SafetyNotes}' }),
+      ],
+    },
+  },
   form('MeterReading', 'Meter reading', [
     { xtype: 'numberfield', name: 'MeterReadingValue', label: 'Reading (kWh)', min: 0 },
     notes('MeterAccessNotes', 'How to get to the meter'),

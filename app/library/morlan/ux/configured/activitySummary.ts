@@ -6,6 +6,7 @@ import { DateTimeUtil } from 'Morlan/common/DateTimeUtil';
 import { Globals } from 'Morlan/mobile/common/Globals';
 import { text } from 'Morlan/mobile/common/Localization';
 import { type ActivityButton, buttonsOf, hasQuickNotes, isOff } from 'Morlan/mobile/logic/review/buttons';
+import { lacksForms } from 'Morlan/mobile/logic/task/isOrderCompletable';
 import { html, type Markup } from 'framework/ui/markup';
 import { attachmentsLook } from './attachmentsLook';
 import { rowButton } from './rowButton';
@@ -28,7 +29,8 @@ export const ACTIVITY_BUTTON_LABELS: Record<ActivityButton, string> = {
 
 /** What a button shows of the activity besides what it does. */
 export function activityButtonLook(role: ActivityButton, activity: ActivityDetailData) {
-  return role === 'attachment' ? attachmentsLook(getActivityAttachments(activity)) : {};
+  if (role === 'attachment') return attachmentsLook(getActivityAttachments(activity));
+  return role === 'forms' && lacksForms(activity) ? { iconCls: 'md-forms-icon md-required' } : {};
 }
 
 /** What can be done with an activity, for its row and for its pop-up on the map. */

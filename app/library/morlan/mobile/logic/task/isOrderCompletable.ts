@@ -4,7 +4,6 @@ import { getStore } from 'Mobile/store/getStore';
 import { CompletionModel } from 'Morlan/mobile/logic/CompletionModel';
 import { isModelAwaited } from 'Morlan/mobile/logic/forms/models';
 import { SubmittedUpdate } from 'Morlan/mobile/logic/SubmittedUpdate';
-import type { DataRecord } from 'framework/data/DataRecord';
 import { getActivitiesStore } from './activities';
 import { hasAllActivities, isMultiActivity } from './orders';
 
@@ -19,12 +18,17 @@ export function isOrderCompletable(order: Order): boolean {
 }
 
 /** Have all forms been sent that the activity needs? Nobody knows while the model that lists them is on its way. */
-export function isActivityCompletable({ data }: DataRecord<ActivityDetailData>): boolean {
+export function isActivityCompletable({ data }: { data: ActivityDetailData }): boolean {
   const { OrderNumber, ActivityNumber, CompletionModel: name, CompletionModelVersion: version } = data;
   if (SubmittedUpdate.isSubmittedUpdatesBuilt(OrderNumber, ActivityNumber)) {
     return !SubmittedUpdate.hasUnsubmittedMandatoryRecord(OrderNumber, ActivityNumber);
   }
   return !CompletionModel.completionModelHasMandatory(name, version) && !isModelAwaited(name, version);
+}
+
+/** Is this an issue found by an inspection, whose forms are still to be sent? */
+export function lacksForms(data: ActivityDetailData): boolean {
+  return data.ReviewState === ISSUE && data.SimpleWorkflow && !isActivityCompletable({ data });
 }
 
 /** Is the order completed with a form that is sent? */
@@ -42,11 +46,7 @@ function isSingleActivityDone(order: Order): boolean {
 }
 
 function areActivitiesDone(order: Order): boolean {
-  const { OrderNumber, SimpleWorkflow } = order.data;
-  const activities = getActivitiesStore(OrderNumber);
+  const activities = getActivitiesStore(order.data.OrderNumber);
   if (!hasAllActivities(order) || !activities) return false;
-  return activities.allRecords.every((activity) => {
-    const { ReviewState } = activity.data;
-    return ReviewState !== PENDING && (ReviewState !== ISSUE || !SimpleWorkflow || isActivityCompletable(activity));
-  });
+  return activities.allRecords.every(({ data }) => data.ReviewState !== PENDING && !lacksForms(data));
 }
