@@ -12,6 +12,8 @@ export const MESSAGE_TYPE = {
   activityDetails: 3,
   /** A file of the device. It is read when it is sent. */
   formAttachment: 4,
+  /** What the crew asks the host. */
+  hostRequest: 5,
 } as const;
 export type MessageType = (typeof MESSAGE_TYPE)[keyof typeof MESSAGE_TYPE];
 

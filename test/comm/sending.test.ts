@@ -24,9 +24,11 @@ declare module 'Morlan/mobile/comm/Comm' {
 const order = (number: number, root = 'Enroute') =>
   [`${SERVER}/ZVWeb/resources/orders/${number}/state`, JSON.stringify({ [root]: {} })] as const;
 
-/** What the server answers next; 200 when there is nothing more. A function decides when it comes. */
+/** What the server answers next; 200 when there is nothing more. A promise decides when it comes. */
 const answers: (number | [status: number, body: string] | Promise<Response>)[] = [];
 const SILENCE = new Promise<Response>(() => {});
+/** What it answers about photos then. */
+let answerToPhotos = 200;
 const sent: { method: string; path: string; headers: Record<string, string>; body: unknown }[] = [];
 const heard: string[] = [];
 
@@ -78,7 +80,7 @@ beforeAll(() => {
   vi.stubGlobal('fetch', async (url: string, { method, headers, body, signal }: any) => {
     signal?.throwIfAborted();
     sent.push({ method, path: new URL(url).pathname, headers, body });
-    const answer = answers.shift() ?? 200;
+    const answer = answers.shift() ?? (url.includes('/upload') ? answerToPhotos : 200);
     if (answer instanceof Promise) return Promise.race([answer, ended(signal)]);
     const [status, text] = typeof answer === 'number' ? [answer, ''] : answer;
     if (!status) throw new TypeError('Failed to fetch');
@@ -91,6 +93,7 @@ beforeAll(() => {
 beforeEach(async () => {
   await beginAnew();
   for (const list of [answers, sent, heard]) list.length = 0;
+  answerToPhotos = 200;
 });
 
 test('a message is stored first, sent in its turn with the credential, and gone when the server has it', async () => {
@@ -310,6 +313,46 @@ describe('a message that the server refuses for good makes way, and the crew lea
     expect([paths(), heard]).toEqual([Array(7).fill('1'), []]);
   });
 
+  test.for([
+    { what: 'the network comes and goes', away: 4000, count: 9 },
+    { what: 'the network is away for long', away: 600_000, count: 9 },
+    { what: 'the device sleeps', asleep: 3_600_000, count: 2 },
+  ])('but not while nobody could try again: $what', async ({ away = 0, asleep = 0, count }) => {
+    let slept = 0;
+    const { now } = performance;
+    vi.spyOn(performance, 'now').mockImplementation(() => now.call(performance) + slept);
+    onTestFinished(() => void vi.restoreAllMocks());
+    for (const refusal of [400, [404, '{"Status":404,"Message":""}'] as [number, string]]) {
+      answers.push(...Array(count).fill(refusal));
+      Comm.queuePutRequest(...order(1));
+      await pass();
+      for (let i = 0; i < count; i++) {
+        await pass(4000);
+        Comm.setNetworkConnectivity(!away);
+        Comm.stopTimer();
+        await pass(away);
+        slept += asleep;
+        Comm.setNetworkConnectivity(true);
+        Comm.restartTimer();
+        await pass();
+      }
+      expect([heard, Queue.allCount()]).toEqual([[], 0]);
+    }
+    expect(sent).toHaveLength(2 * (count + 1));
+  });
+
+  test('as a request to the host, after 90 seconds: a passing failure must not undo a finished job', async () => {
+    expectError('Comm.onSendFailure - Status=500');
+    answers.push(500, 500, 500, 500);
+    Comm.queuePostRequest(...order(1), { messageType: Queue.msgType.hostRequest });
+    await pass();
+    for (let i = 0; i < 3; i++) {
+      expect(heard).toEqual([]);
+      await pass(30_000);
+    }
+    expect([heard, Queue.allCount()]).toEqual([['Not accepted: En route (1)'], 0]);
+  });
+
   test('or its sender, where that asked to be told', async () => {
     expectError('Comm.onSendFailure - Status=500');
     answers.push(500);
@@ -522,38 +565,113 @@ describe('a photo', () => {
     expect([heard, await exists(), Queue.allCount()]).toEqual([['refused 413', 'not sent 413'], true, 0]);
   });
 
-  test.for([400, 500])(
-    'that gets %d is refused for good only after 90 seconds, however often it is tried',
-    async (status) => {
-      expectError(`Comm.onSendFailure - Status=${status}`);
-      /** Each try reads the file. */
-      const tried = async (count: number) => {
-        await until(() => sent.filter(({ method }) => method === 'HEAD').length === count);
-        await stored();
-      };
-      answers.push(...Array(5).fill(status));
-      queue();
-      await pass();
-      await tried(1);
-      Comm.queueGetRequest(`${SERVER}/7`);
+  test('that counts as a bad request is refused only after 90 seconds, however often it is tried', async () => {
+    expectError('Comm.onSendFailure - Status=400');
+    /** Each try reads the file. */
+    const tried = async (count: number) => {
+      await until(() => sent.filter(({ method }) => method === 'HEAD').length === count);
+      await stored();
+    };
+    answers.push(...Array(5).fill(400));
+    queue();
+    await pass();
+    await tried(1);
+    Comm.queueGetRequest(`${SERVER}/7`);
+    Comm.queuePutRequest(...order(2));
+    // The crew taps Refresh.
+    Comm.restartTimer();
+    answers.unshift(200);
+    await pass();
+    await pass();
+    await tried(2);
+    for (const count of [3, 4, 5]) {
+      expect(heard).toEqual([]);
+      await pass(30_000);
+      await tried(count);
+    }
+    await until(() => heard.length === 1);
+    await pass();
+    expect(heard).toEqual(['refused 400']);
+    expect(sent.map(({ method }) => method).join(' ')).toBe('HEAD GET HEAD HEAD HEAD HEAD PUT');
+  });
+
+  describe('that the server fails to take', () => {
+    /** What was sent since the last time: "A" and "B" are photos, numbers other messages. */
+    const news = () =>
+      sent
+        .splice(0)
+        .filter(({ method, path }) => method === 'HEAD' || !path.includes('upload'))
+        .map(({ path, headers }) => headers.Photo ?? path.match(/\d+/)![0])
+        .join('');
+
+    beforeEach(async () => {
+      const bytes = await files.readBytes(photo.FilePath);
+      vi.spyOn(files, 'readBytes').mockResolvedValue(bytes);
+      vi.spyOn(files, 'remove').mockResolvedValue();
+      onTestFinished(() => void vi.restoreAllMocks());
+      answerToPhotos = 500;
+      queue({ failureEvent: 'testRefusal', headers: { Photo: 'A' } });
+      Comm.queuePutRequest(...order(1));
+      queue({ failureEvent: 'testRefusal', headers: { Photo: 'B' } });
       Comm.queuePutRequest(...order(2));
-      // The crew taps Refresh.
-      Comm.restartTimer();
-      answers.unshift(200);
       await pass();
+      for (let i = 0; i < 2; i++) await pass(30_000);
+      expect(news()).toBe('AAA');
+      await pass(30_000);
+      for (let i = 0; i < 3; i++) await pass();
+      expect(news()).toBe('A12');
+    });
+
+    test('lets everything pass after 90 seconds, and all go once it takes one', async () => {
+      await pass(30_000);
+      await pass(10_000);
+      Comm.queuePutRequest(...order(3));
       await pass();
-      await tried(2);
-      for (const count of [3, 4, 5]) {
-        expect(heard).toEqual([]);
-        await pass(30_000);
-        await tried(count);
-      }
-      await until(() => heard.length === 1);
-      await pass();
-      expect(heard).toEqual([`refused ${status}`]);
-      expect(sent.map(({ method }) => method).join(' ')).toBe('HEAD GET HEAD HEAD HEAD HEAD PUT');
-    },
-  );
+      expect(news()).toBe('B3');
+      await pass(30_000);
+      answerToPhotos = 200;
+      expect(news()).toBe('A');
+      await pass(30_000);
+      for (let i = 0; i < 4; i++) await pass();
+      expect([news(), Queue.allCount()]).toEqual(['BA', 0]);
+    });
+
+    test.for([
+      {
+        what: 'without a network',
+        ends: [15, 17],
+        async stayAway(time: number) {
+          Comm.setNetworkConnectivity(false);
+          await pass(time);
+          Comm.setNetworkConnectivity(true);
+        },
+      },
+      {
+        what: 'of an outage',
+        // Its turn comes half a minute later.
+        ends: [15.5, 17],
+        async stayAway(time: number) {
+          answerToPhotos = 503;
+          await pass(time);
+          answerToPhotos = 500;
+        },
+      },
+    ])(
+      'is given up 15 minutes after its own first refusal, and the time $what does not count',
+      async ({ stayAway, ends }) => {
+        expectError('Comm.onSendFailure - Status=500');
+        await stayAway(3_600_000);
+        Comm.restartTimer();
+        const heardAt: number[] = [];
+        for (let minutes = 2; minutes < 20; minutes += 0.5) {
+          const before = heard.length;
+          await pass(30_000);
+          if (heard.length > before) heardAt.push(minutes);
+        }
+        expect(heardAt).toEqual(ends);
+      },
+    );
+  });
 
   test('lets pass what the device asks by itself, and what the crew has done keeps its order', async () => {
     const bytes = await files.readBytes(photo.FilePath);

@@ -1,5 +1,6 @@
 import { getStore } from 'Mobile/store/getStore';
 import { Comm } from 'Morlan/mobile/comm/Comm';
+import { Queue } from 'Morlan/mobile/comm/Queue';
 import { setHostUrl } from 'Morlan/mobile/common/utilities/address';
 import { vi } from 'vitest';
 
@@ -22,7 +23,8 @@ export async function pass(time = 25): Promise<void> {
 
 /** Nothing waits, and time stands still from now on. */
 export async function beginAnew(): Promise<void> {
-  vi.useFakeTimers({ toFake: ['setTimeout', 'clearTimeout', 'performance'] });
+  // Anew, the clock would go back.
+  if (!vi.isFakeTimers()) vi.useFakeTimers({ toFake: ['setTimeout', 'clearTimeout', 'performance'] });
   setHostUrl('server', '80', 'http');
   Comm.saveAuthentication({ 'Content-Type': 'application/json', Authorization: 'Basic secret' });
   Comm.setNetworkConnectivity(true);
@@ -30,5 +32,6 @@ export async function beginAnew(): Promise<void> {
   await Promise.all([getStore('MessageLoStore'), getStore('MessageHiStore')].map((store) => store.clearAllData('')));
   await stored();
   release();
+  Queue.arePhotosLast = false;
   localStorage.clear();
 }

@@ -42,6 +42,8 @@ export const Queue = new (class Queue extends Observable {
 
   readonly priority = PRIORITY;
   readonly msgType = MESSAGE_TYPE;
+  /** The server has failed to take photos for some time: everything else passes them. */
+  arePhotosLast = false;
   #stores: readonly MessageStore[] | undefined;
 
   queueMessage(message: Omit<QueuedMessageData, 'id' | 'sequence'>): CommResult {
@@ -62,6 +64,12 @@ export const Queue = new (class Queue extends Observable {
     Logger.info(`Queue.dequeueMessage - ${describe(message)}`);
     store.remove(message);
     app.fire('EVENT_MSG_DEQUEUE', this.allCount());
+  }
+
+  /** Lets everything else pass the photos, and the other photos this one. */
+  putLast(photo: QueuedMessage): void {
+    this.arePhotosLast = true;
+    photo.set({ sequence: this.getNextSequence() });
   }
 
   /**
@@ -128,14 +136,15 @@ export const Queue = new (class Queue extends Observable {
 
   /**
    * Those that go next, up to the first photo: of high priority before low, the oldest first. A photo can take minutes, so
-   * what the device asks by itself passes it. What the crew has done keeps its order.
+   * what the device asks by itself passes it. What the crew has done keeps its order, unless photos are last.
    */
   #inTurn(): QueuedMessage[] {
     const urgent = this.getPriorityBasedStore(PRIORITY.high).allRecords;
     const others = this.getPriorityBasedStore(PRIORITY.low).allRecords;
     const photo = others.findIndex(isPhoto);
     if (photo < 0) return [...urgent, ...others];
-    return [...urgent, ...others.slice(0, photo), ...others.slice(photo).filter(isOwnQuestion), others[photo]!];
+    const passes = (message: QueuedMessage) => (this.arePhotosLast ? !isPhoto(message) : isOwnQuestion(message));
+    return [...urgent, ...others.slice(0, photo), ...others.slice(photo).filter(passes), others[photo]!];
   }
 
   /** The stores come later than the queue. */

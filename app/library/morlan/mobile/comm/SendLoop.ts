@@ -9,7 +9,7 @@ import { logFailure } from 'platform/log';
 import { currentAddress } from './currentAddress';
 import { describe, isPhoto, Queue, type QueuedMessage } from './Queue';
 import { ReadAhead } from './ReadAhead';
-import { Refusals } from './Refusals';
+import { isPassing, PATIENCE, RETRY_INTERVAL, Refusals } from './Refusals';
 import { tellOfRefusal } from './refusalNotice';
 import { isSuccess, type RequestHeaders, request, type ServerResponse, upload } from './request';
 
@@ -21,7 +21,7 @@ declare module 'framework/application/Application' {
 }
 
 /** Milliseconds between two messages, by which the delay grows after each failure, and to which it grows. */
-const INTERVAL = { MIN: 25, BASE: 30_000, MAX: 120_000 };
+const INTERVAL = { MIN: 25, BASE: RETRY_INTERVAL, MAX: 120_000 };
 
 /**
  * Milliseconds that an urgent message has for its answer in the first try and the second: the line may have died without a
@@ -29,14 +29,7 @@ const INTERVAL = { MIN: 25, BASE: 30_000, MAX: 120_000 };
  */
 const URGENT_TIMEOUTS = [15_000, 30_000];
 
-/** So often a bad request is sent again, and a photo that the server fails to take. */
-const BAD_REQUEST_RETRIES = 3;
-
-const { NOT_FOUND, REQUEST_TIMEOUT, CONFLICT, BAD_GATEWAY, SERVICE_UNAVAILABLE, GATEWAY_TIMEOUT, BAD_REQUEST } =
-  Globals.httpStatus;
-
-/** The server may be out of reach, or starting. */
-const PASSING = new Set([0, NOT_FOUND, REQUEST_TIMEOUT, CONFLICT, BAD_GATEWAY, SERVICE_UNAVAILABLE, GATEWAY_TIMEOUT]);
+const { BAD_REQUEST } = Globals.httpStatus;
 
 const NO_RESPONSE: ServerResponse = { status: 0, statusText: '', responseText: '' };
 
@@ -62,9 +55,8 @@ export class SendLoop {
   #holds = 0;
   #timer: ReturnType<typeof setTimeout> | undefined;
   #delay = INTERVAL.MIN;
-  #badRequests = 0;
-  /** How often the photo that is next was refused, and when that counted last. */
-  #refusedPhoto = { id: '', count: 0, at: 0 };
+  /** Not before (`performance.now()`) the next photo is tried, once everything else passes photos. */
+  #photoDueAt = 0;
   readonly #urgentTries = new WeakMap<QueuedMessage, number>();
 
   constructor(surroundings: Surroundings) {
@@ -89,6 +81,7 @@ export class SendLoop {
     return this.#isConnected;
   }
   set isConnected(isConnected: boolean) {
+    this.#refusals.passTime(this.#isConnected);
     this.#isConnected = isConnected;
     if (!isConnected) this.#halt();
     Logger.info(`Comm.setNetworkConnectivity =${isConnected}`);
@@ -157,6 +150,13 @@ export class SendLoop {
     if (!message) {
       Logger.verbose('Comm.doSend - Queue empty');
       this.#halt();
+      return;
+    }
+    const pause = Queue.arePhotosLast && isPhoto(message) ? this.#photoDueAt - performance.now() : 0;
+    if (pause > 0) {
+      // What is queued meanwhile goes at once.
+      this.#isRunning = false;
+      this.#armRetry(pause);
       return;
     }
     Logger.info(`Comm.doSend - ${describe(message)}`);
@@ -266,7 +266,7 @@ export class SendLoop {
     this.#tellSender(message, response);
     if (!isSuccessful) return;
     this.#surroundings.raise('messageAccepted', message);
-    this.#badRequests = 0;
+    if (isPhoto(message)) Queue.arePhotosLast = false;
     this.#refusals.accepted(message);
     Queue.dequeueMessage(message);
   }
@@ -286,61 +286,46 @@ export class SendLoop {
   #fail(message: QueuedMessage, response: ServerResponse): void {
     const { status } = response;
     this.#surroundings.tried(response);
+    if (isPhoto(message)) this.#photoDueAt = performance.now() + INTERVAL.BASE;
     if (this.#refusals.isFinal(message, response)) this.#drop(message, response);
-    else if (PASSING.has(status)) this.#retry(status);
-    else if (isPhoto(message) && (status === BAD_REQUEST || status >= 500)) this.#retryPhoto(message, response);
-    else if (status === BAD_REQUEST) this.#retryBadRequest(message, response);
     else if (isRequestNotAuthorize(response)) {
       Logger.info(`Comm.onSendFailure - received forbidden/unauthorized:${status}`);
       app.fire('forceLogOff');
-    } else this.#drop(message, response);
+    } else if (isPassing(response)) this.#retry(response);
+    else this.#retryRefused(message, response);
     if (message.stores.length) this.#halt();
   }
 
-  #retry(status: number): void {
+  #retry({ status }: ServerResponse): void {
     Logger.info(`Comm.onSendFailure - Timeout. Status=${status}. Retrying...`);
     Logger.info(`Comm.onSendFailure - Last delay=${this.#delay}`);
     if (this.#delay < INTERVAL.MAX) this.#delay += INTERVAL.BASE;
     this.#arm(this.#delay);
   }
 
-  /**
-   * What takes photos can be starting while the rest of the server answers. Only refusals with half a minute between them
-   * count: Refresh brings further tries.
-   */
-  #retryPhoto(message: QueuedMessage, response: ServerResponse): void {
-    const now = performance.now();
-    const { id, count, at } = this.#refusedPhoto;
-    if (id !== message.id) this.#refusedPhoto = { id: message.id, count: 1, at: now };
-    else if (now - at >= INTERVAL.BASE) this.#refusedPhoto = { id, count: count + 1, at: now };
-    if (this.#refusedPhoto.count > BAD_REQUEST_RETRIES) this.#drop(message, response);
-    else this.#armRetry();
-  }
-
-  #retryBadRequest(message: QueuedMessage, response: ServerResponse): void {
-    if (this.#badRequests === BAD_REQUEST_RETRIES) {
-      this.#badRequests = 0;
-      logRefusal('bad request reached max retries', message, response);
-      // The crew hears of it, whoever else could: the message itself is wrong.
-      this.#giveUp(message, response, '');
-      return;
-    }
-    const count = this.#badRequests++;
-    Logger.info(`Comm.onSendFailure - Bad Request. Count=${count}. Retrying... Delay=${INTERVAL.BASE}`);
-    this.#armRetry();
+  /** Photos that the server has failed to take for some time take turns, and hold nothing else up any more. */
+  #retryRefused(message: QueuedMessage, response: ServerResponse): void {
+    Logger.info(`Comm.onSendFailure - Status=${response.status}. Retrying... Delay=${INTERVAL.BASE}`);
+    const isLasting = Queue.arePhotosLast || this.#refusals.duration(message, response) >= PATIENCE;
+    if (isPhoto(message) && isLasting) {
+      Queue.putLast(message);
+      this.#arm(INTERVAL.MIN);
+    } else this.#armRetry(INTERVAL.BASE);
   }
 
   /** The delay that other failures have reached stays as it is. */
-  #armRetry(): void {
+  #armRetry(pause: number): void {
     const delay = this.#delay;
-    this.#arm(INTERVAL.BASE);
+    this.#arm(pause);
     this.#delay = delay;
   }
 
   /** A file that the message was to bring stays on the device: there may be no other copy. */
   #drop(message: QueuedMessage, response: ServerResponse): void {
-    logRefusal(`Status=${response.status}`, message, response);
-    this.#giveUp(message, response);
+    const isBad = response.status === BAD_REQUEST && !isPhoto(message);
+    logRefusal(isBad ? 'bad request reached max retries' : `Status=${response.status}`, message, response);
+    // The crew hears of a bad request, whoever else could: the message itself is wrong.
+    this.#giveUp(message, response, isBad ? '' : undefined);
   }
 
   /** Who hears the failure event sees to the rest. Without one the crew is told. */
