@@ -8,6 +8,8 @@ import { addPhoto } from 'Morlan/mobile/logic/forms/photos';
 import { Host } from 'Morlan/mobile/logic/Host';
 import { openRequest } from 'Morlan/mobile/logic/host/requests';
 import { Task } from 'Morlan/mobile/logic/Task';
+import { TaskRefresh } from 'Morlan/mobile/logic/TaskRefresh';
+import { TaskUpdate } from 'Morlan/mobile/logic/TaskUpdate';
 import { Validation } from 'Morlan/mobile/logic/Validation';
 import type { Release } from 'framework/events/Observable';
 import { files } from 'platform/Files';
@@ -149,8 +151,8 @@ test('a request that cannot be written stays as it was typed', async () => {
 
 describe('a request that the server refuses', () => {
   const refuse = async () => {
-    expectError('Comm.onSendFailure - Status=500');
-    await desk.fault({ method: 'POST', path: '/ZVWeb/resources/host/request', status: 500 });
+    expectError('Comm.onSendFailure - Status=422');
+    await desk.fault({ method: 'POST', path: '/ZVWeb/resources/host/request', status: 422 });
     await sendAll();
   };
   const send = async () => {
@@ -169,7 +171,7 @@ describe('a request that the server refuses', () => {
     expect(await Host.sendHostRequest()).toBe(true);
     await sendAll();
     expect((await sent()).map(({ method, status }) => `${method} ${status}`)).toEqual([
-      'POST 500',
+      'POST 422',
       'POST 204',
       'HEAD 204',
       'PUT 204',
@@ -201,6 +203,19 @@ describe('a request that the server refuses', () => {
     Comm.fire('messageRefused', second!);
     await addPhoto(openRequest.subject!, picture());
     expect([copies(), record!.data.LocalFileUrls!.length]).toEqual([['draft Oak', 'draft Elm'], 1]);
+  });
+
+  test('brings back its order, which the crew has completed meanwhile', async () => {
+    vi.spyOn(TaskRefresh, 'compare').mockReturnValue();
+    await send();
+    TaskUpdate.completeOrder(order);
+    await refuse();
+    expect([copies(), order.data.MyOrderState, (await sent()).length]).toEqual([
+      ['draft Oak'],
+      Task.ORDER_STATE.DISPATCHED,
+      1,
+    ]);
+    expect(TaskRefresh.compare).toHaveBeenCalledOnce();
   });
 
   test('stays away when its order has left', async () => {

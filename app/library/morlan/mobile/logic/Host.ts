@@ -1,5 +1,6 @@
 import { app } from 'Mobile/app';
 import type { HostRequest } from 'Mobile/model/HostRequestModel';
+import { MESSAGE_TYPE } from 'Mobile/model/MessageQueueLowPriorityModel';
 import { getStore } from 'Mobile/store/getStore';
 import { ModelUtilities } from 'Morlan/common/ModelUtilities';
 import { Comm } from 'Morlan/mobile/comm/Comm';
@@ -15,7 +16,7 @@ import { sendForm } from './forms/sendForm';
 import { getUnsent, openRequest } from './host/requests';
 import { getOrderRecord } from './task/orders';
 import { associateAttachmentListToForm } from './update/message';
-import { takeBackAttachments } from './update/takeBack';
+import { takeBackAttachments, takeBackOrder } from './update/takeBack';
 import { Validation } from './Validation';
 
 declare module 'framework/application/Application' {
@@ -71,7 +72,10 @@ export const Host = new (class Host {
       stamp: () => ({ ...this.sender(), ActionName: 'Post' as const }),
       build: buildHostRequest,
       queue: (_, message) =>
-        Comm.queuePostRequest(resource`host/request`, message, { callbackEvent: 'sendHostRequestResponse' }),
+        Comm.queuePostRequest(resource`host/request`, message, {
+          callbackEvent: 'sendHostRequestResponse',
+          messageType: MESSAGE_TYPE.hostRequest,
+        }),
       photoEvent: 'hostAttachmentResponse',
       sent(request, SubmittedAt) {
         const { FormName, OrderNumber } = request.data;
@@ -121,5 +125,6 @@ function takeBack(message: QueuedMessage): void {
   refused.set({ SubmittedAt: null, IsDraft: true, IsPostFillDue: !!ExtendedOrderData });
   takeBackAttachments(FormId);
   getStore('HostRequestStore').remove(untouched);
+  takeBackOrder(OrderNumber, message);
   app.fire('hostRequestRefused', refused);
 }

@@ -44,8 +44,7 @@ export function takeBack(message: QueuedMessage): void {
     takeBackForm(ActivityUpdateData);
     handOnPhotos(update);
     takeBackSend(OrderNumber, ActivityUpdateData.FormId);
-    // Without this form the order isn't done.
-    if (isStepUnsent('Complete', OrderNumber)) takeBackCompletion(OrderNumber, message);
+    takeBackOrder(OrderNumber, message);
     return;
   }
   const refused = stepOf(message);
@@ -65,6 +64,11 @@ export function tellOfReturn(): void {
   const present = numbers.filter((orderNumber) => returned.has(orderNumber));
   returned.clear();
   if (present.length) showAlert(text('WarningHeader'), filledText('OrdersReturned', present.join(', ')));
+}
+
+/** An order that the crew has completed isn't done without what the refused message was to bring. */
+export function takeBackOrder(orderNumber: string | null, refused: QueuedMessage): void {
+  if (orderNumber && isStepUnsent('Complete', orderNumber)) takeBackCompletion(orderNumber, refused);
 }
 
 function takeBackCompletion(orderNumber: string, refused: QueuedMessage): void {
