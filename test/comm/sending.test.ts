@@ -250,19 +250,22 @@ describe('what is urgent', () => {
     },
   );
 
-  test('is tried again after 15 seconds without an answer, and has twice as long each time, up to a minute', async () => {
-    answers.push(SILENCE, SILENCE, SILENCE, SILENCE);
+  test('is tried again at once after 15 and 30 seconds without an answer, and dead connections are closed', async () => {
+    answers.push(...Array(15).fill(SILENCE));
     Comm.queuePutRequest(...order(1), urgent);
     await pass();
-    for (const [index, time] of [15_000, 30_000, 60_000, 60_000].entries()) {
+    for (const [index, time] of [15_000, 30_000, 60_000].entries()) {
       await pass(time - 1);
       expect(heard).toHaveLength(index);
       await pass(1);
       expect(heard).toHaveLength(index + 1);
-      Comm.restartTimer();
       await pass();
     }
-    expect(heard.at(-1)).toBe('sent 200');
+    const round = 'PUT HEAD HEAD HEAD HEAD HEAD HEAD';
+    const methods = () => sent.map(({ method }) => method).join(' ');
+    expect(methods()).toBe([round, round, round].join(' '));
+    await pass(30_000);
+    expect([methods(), heard.at(-1)]).toEqual([[round, round, round, 'PUT'].join(' '), 'sent 200']);
   });
 });
 

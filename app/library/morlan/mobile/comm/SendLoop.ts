@@ -25,7 +25,7 @@ const INTERVAL = { MIN: 25, BASE: RETRY_INTERVAL, MAX: 120_000 };
 
 /**
  * Milliseconds that an urgent message has for its answer in the first try and the second: the line may have died without a
- * word. Further tries have as long as all others, for the line may be a slow one.
+ * word. So the next one follows at once. Further tries have as long as all others, for the line may be a slow one.
  */
 const URGENT_TIMEOUTS = [15_000, 30_000];
 
@@ -291,14 +291,19 @@ export class SendLoop {
     else if (isRequestNotAuthorize(response)) {
       Logger.info(`Comm.onSendFailure - received forbidden/unauthorized:${status}`);
       app.fire('forceLogOff');
-    } else if (isPassing(response)) this.#retry(response);
+    } else if (isPassing(response)) this.#retry(message, response);
     else this.#retryRefused(message, response);
     if (message.stores.length) this.#halt();
   }
 
-  #retry({ status }: ServerResponse): void {
+  #retry(message: QueuedMessage, { status, isLate }: ServerResponse): void {
     Logger.info(`Comm.onSendFailure - Timeout. Status=${status}. Retrying...`);
     Logger.info(`Comm.onSendFailure - Last delay=${this.#delay}`);
+    const urgentTries = this.#urgentTries.get(message) ?? Number.POSITIVE_INFINITY;
+    if (isLate && urgentTries <= URGENT_TIMEOUTS.length) {
+      this.#arm(INTERVAL.MIN);
+      return;
+    }
     if (this.#delay < INTERVAL.MAX) this.#delay += INTERVAL.BASE;
     this.#arm(this.#delay);
   }

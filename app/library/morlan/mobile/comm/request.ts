@@ -1,12 +1,15 @@
 import type { Method } from 'Mobile/model/MessageQueueLowPriorityModel';
 import { Globals } from 'Morlan/mobile/common/Globals';
 import { getMapPropertiesUrl } from 'Morlan/mobile/common/utilities/address';
+import { network } from 'platform/Network';
 
 /** The server's answer to a request. Its status is 0 when none came. */
 export interface ServerResponse {
   status: number;
   statusText: string;
   responseText: string;
+  /** None came in time: the line may have died without a word. */
+  isLate?: boolean;
 }
 
 /** The server's answer to the request for a file. Its status is 0 when none came, or not all of it. */
@@ -44,8 +47,15 @@ export const REQUEST_TIMEOUT = 60_000;
 /** The system takes much of a file ahead of a slow line, so the answer to the last of it takes longer. */
 const TIMES_FOR_ANSWER = 5;
 
+/** So many connections to one server browsers keep over HTTP/1.1, and so many milliseconds each has to show that it lives. */
+const CONNECTIONS = { COUNT: 6, TIMEOUT: 10_000 };
+
 const { BAD_GATEWAY, SERVICE_UNAVAILABLE, GATEWAY_TIMEOUT, NETWORK_AUTHENTICATION_REQUIRED } = Globals.httpStatus;
 const OUTAGES: readonly number[] = [0, BAD_GATEWAY, SERVICE_UNAVAILABLE, GATEWAY_TIMEOUT];
+
+class Late extends Error {}
+
+let isCheckingConnections = false;
 
 export function isSuccess({ status }: { status: number }): boolean {
   return status >= 200 && status < 300;
@@ -103,8 +113,22 @@ async function answerOf(exchange: Promise<ServerResponse>, options: RequestOptio
     if (isPage && !(await isServerThere(options))) throw new Error('The network answered in place of the server');
     return response;
   } catch (failure) {
-    return { status: 0, statusText: String(failure), responseText: '' };
+    const isLate = failure instanceof Late;
+    if (isLate) closeDeadConnections();
+    return { status: 0, statusText: String(failure), responseText: '', isLate };
   }
+}
+
+/**
+ * When a line dies without a word, the browser keeps its connections, and gives the next dead one to each further request.
+ * So all of them get something small at once, and those that don't answer are closed.
+ */
+async function closeDeadConnections(): Promise<void> {
+  if (isCheckingConnections || !network.online) return;
+  isCheckingConnections = true;
+  const { COUNT, TIMEOUT: timeout } = CONNECTIONS;
+  await Promise.allSettled(Array.from({ length: COUNT }, () => sendText('HEAD', getMapPropertiesUrl(), { timeout })));
+  isCheckingConnections = false;
 }
 
 /** The server may send a page, too. Then it can be reached, and has these settings, which no hotspot has. */
@@ -169,7 +193,7 @@ async function limited<Answer extends { status: number }>(
   let timer: ReturnType<typeof setTimeout> | undefined;
   const goOn = (times = 1) => {
     clearTimeout(timer);
-    timer = setTimeout(() => end.abort(new Error(`No answer within ${times * timeout} ms`)), times * timeout);
+    timer = setTimeout(() => end.abort(new Late(`No answer within ${times * timeout} ms`)), times * timeout);
   };
   goOn();
   try {
