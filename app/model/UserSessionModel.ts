@@ -14,6 +14,8 @@ export interface UserSessionData {
   IsInEmergency: boolean;
   /** From the first second of the countdown until the server knows of the emergency, or it has ended. */
   IsEmergencyUnconfirmed: boolean;
+  /** The server still has to learn that the last emergency has ended, which it has refused. */
+  IsEmergencyEndRefused: boolean;
   SessionKey: string;
   UserRole: string;
   /** The server that the session belongs to: protocol, host and port. */
@@ -57,6 +59,7 @@ export const UserSessionModel = RecordType.define<UserSessionData>({
     { name: 'State', type: 'string' },
     { name: 'IsInEmergency', type: 'boolean' },
     { name: 'IsEmergencyUnconfirmed', type: 'boolean' },
+    { name: 'IsEmergencyEndRefused', type: 'boolean' },
     { name: 'SessionKey', type: 'string' },
     { name: 'UserRole', type: 'string' },
     { name: 'ServerPath', type: 'string' },

@@ -3,7 +3,7 @@ import { createStores } from 'Mobile/store/stores';
 import { Comm } from 'Morlan/mobile/comm/Comm';
 import { Emergency } from 'Morlan/mobile/logic/Emergency';
 import { getSession } from 'Morlan/mobile/logic/login/session';
-import { beforeAll, beforeEach, expect, test, vi } from 'vitest';
+import { beforeAll, beforeEach, describe, expect, test, vi } from 'vitest';
 import { beginAnew, pass, SERVER } from '../comm/support';
 import { expectError } from '../support/setup';
 
@@ -105,6 +105,57 @@ test('nor does the end of an emergency wait for another message', async () => {
   await expectHeard('Other 503');
   Emergency.clearEmergency();
   await expectHeard('ended', 'ClearEmergency 204', 'Other 204');
+});
+
+describe('the end of an emergency that the server refuses', () => {
+  const MINUTE = 60_000;
+  const refused = 'ClearEmergency 500';
+
+  beforeEach(async () => {
+    expectError('Failed changing emergency state');
+    expectError('Status=500');
+    answers.push(...Array(7).fill(500));
+    Emergency.clearEmergency();
+    await expectHeard('ended', refused);
+  });
+
+  /** Waits that long, and expects that nothing was sent before. */
+  async function expectAfter(time: number, ...expected: typeof heard): Promise<void> {
+    await pass(time - 1000);
+    expect(heard).toEqual([]);
+    await pass(1000);
+    await expectHeard(...expected);
+  }
+
+  test('is sent again at growing intervals, whatever is called off meanwhile, until the server takes it', async () => {
+    await expectAfter(MINUTE / 2, refused);
+    Emergency.countDown();
+    Emergency.callOff();
+    await expectHeard(10, 'ended');
+    for (const minutes of [1, 2, 4, 8, 10]) await expectAfter(minutes * MINUTE, refused);
+    await expectAfter(10 * MINUTE, 'ClearEmergency 204');
+    await pass(60 * MINUTE);
+    expect(heard).toEqual([]);
+  });
+
+  test('is sent again after a restart', async () => {
+    // The timers of the last run are gone.
+    const release = Comm.holdQueue();
+    vi.clearAllTimers();
+    release();
+    Emergency.repeatEnd();
+    answers.length = 0;
+    await expectAfter(MINUTE, 'ClearEmergency 204');
+  });
+
+  test('is forgotten with a new alarm, which does not wait for it', async () => {
+    answers.splice(0, 7, 400);
+    await expectAfter(MINUTE / 2, 'ClearEmergency 400');
+    Emergency.setEmergency();
+    await expectHeard('raised', 'Emergency 204', 'confirmed');
+    await pass(60 * MINUTE);
+    expect(heard).toEqual([]);
+  });
 });
 
 test('where the server has ended the session, a new sign-in is asked for, once in each interval', async () => {

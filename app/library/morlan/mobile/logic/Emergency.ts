@@ -9,7 +9,7 @@ import { sentFrom } from 'Morlan/mobile/common/utilities/submission';
 import { getCurrentTimestamp } from 'Morlan/mobile/common/utilities/timestamps';
 import { toMessageText } from 'Morlan/mobile/common/utilities/toMessageText';
 import { Observable } from 'framework/events/Observable';
-import { changeSession } from './login/session';
+import { changeSession, getSession } from './login/session';
 
 declare module 'Morlan/mobile/comm/Comm' {
   interface CommEvents {
@@ -23,6 +23,9 @@ const SECONDS_BEFORE_EMERGENCY = 10;
 
 /** After so many milliseconds without the server's answer the message is tried again. */
 const URGING_INTERVAL = 30_000;
+
+/** Milliseconds before the end of an emergency is sent again, at first and at most: it ends the photo that is under way. */
+const END_PAUSE = { FIRST: 30_000, LONGEST: 600_000 };
 
 const CALLBACKS = { Emergency: 'setEmergencyResponse', ClearEmergency: 'clearEmergencyResponse' } as const;
 type Message = keyof typeof CALLBACKS;
@@ -51,6 +54,8 @@ export const Emergency = new (class Emergency extends Observable {
   #urging: ReturnType<typeof setInterval> | undefined;
   /** So that a server that refuses everything is asked once in each interval. */
   #isSignInDue = false;
+  #endTimer: ReturnType<typeof setTimeout> | undefined;
+  #endPause = END_PAUSE.FIRST;
 
   start(): void {
     Queue.on('messageQueued', () => this.urge());
@@ -63,8 +68,15 @@ export const Emergency = new (class Emergency extends Observable {
       // An earlier emergency is still to be cleared: the answer is for that one.
       if (this.#urging && !isWaiting('ClearEmergency')) this.#confirm();
     });
-    Comm.on('clearEmergencyResponse', (isSuccessful) => {
-      if (isSuccessful) Logger.info('Successfully cleared emergency state');
+    Comm.on('clearEmergencyResponse', (isSuccessful, response) => {
+      if (isSuccessful) {
+        Logger.info('Successfully cleared emergency state');
+        this.#forgetEnd();
+      } else if (!isWaiting('ClearEmergency') && !getSession()?.data.IsInEmergency) {
+        // Where the credential is refused, each further try would sign the crew out.
+        changeSession({ IsEmergencyEndRefused: !isRequestNotAuthorize(response) });
+        this.repeatEnd();
+      }
     });
     Comm.on('emergencyFailure', ({ responseText }) => {
       Logger.error(`Failed changing emergency state: [${responseText}]`);
@@ -101,6 +113,10 @@ export const Emergency = new (class Emergency extends Observable {
     this.#stopTimers();
     this.#isUnderWay = true;
     Logger.info('Set Emergency.');
+    // The alarm doesn't wait behind what the server refuses.
+    const refusedEnds = getSession()?.data.IsEmergencyEndRefused ? waiting('ClearEmergency') : [];
+    for (const message of refusedEnds) Queue.dequeueMessage(message);
+    this.#forgetEnd();
     changeSession({ IsInEmergency: true });
     this.fire('raised');
     this.#isSignInDue = true;
@@ -120,6 +136,14 @@ export const Emergency = new (class Emergency extends Observable {
     this.#end();
   }
 
+  /** If the server has refused the end of the last emergency, it is sent again later: the desk may still be sending help. */
+  repeatEnd(): void {
+    if (!getSession()?.data.IsEmergencyEndRefused) return;
+    clearTimeout(this.#endTimer);
+    this.#endTimer = setTimeout(() => isWaiting('ClearEmergency') || send('ClearEmergency'), this.#endPause);
+    this.#endPause = Math.min(2 * this.#endPause, END_PAUSE.LONGEST);
+  }
+
   /** Fulfilled as soon as no emergency is raised or about to be. */
   async whenOver(): Promise<void> {
     if (this.#isUnderWay) await new Promise<void>((resolve) => this.once('ended', resolve));
@@ -130,6 +154,12 @@ export const Emergency = new (class Emergency extends Observable {
     if (!this.#urging || !Comm.getNetworkConnectivity()) return;
     if (isWaiting('Emergency')) Comm.restartTimer();
     else send('Emergency');
+  }
+
+  #forgetEnd(): void {
+    clearTimeout(this.#endTimer);
+    this.#endPause = END_PAUSE.FIRST;
+    changeSession({ IsEmergencyEndRefused: false });
   }
 
   #askForSignIn(): void {
@@ -159,8 +189,9 @@ export const Emergency = new (class Emergency extends Observable {
   }
 })();
 
-const isWaiting = (message: Message) =>
-  getStore('MessageHiStore').findAllRecords('callbackEvent', CALLBACKS[message]).length > 0;
+const waiting = (message: Message) => getStore('MessageHiStore').findAllRecords('callbackEvent', CALLBACKS[message]);
+
+const isWaiting = (message: Message) => waiting(message).length > 0;
 
 function send(message: Message): void {
   const url = resource`users/${getStore('CurrentUserStore').getCurrentUserID() ?? ''}/state`;

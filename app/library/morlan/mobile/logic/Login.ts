@@ -280,6 +280,7 @@ export const Login = new (class Login extends Observable {
     else if (IsInEmergency) Emergency.setEmergency();
     else if (IsEmergencyUnconfirmed && isTyped) changeSession({ IsEmergencyUnconfirmed: false });
     else if (IsEmergencyUnconfirmed) Emergency.countDown();
+    Emergency.repeatEnd();
   }
 
   /** Lets the server wake the client. The session knows how, also one that goes on. */
