@@ -118,6 +118,18 @@ test('the last user can go on working where another one could not take over', as
   await expect.poll(() => client().getStore('TaskDetailStore').count, PATIENCE).toBeGreaterThan(0);
 });
 
+test('a sign-off during which the page is loaded anew is finished, and leaves no secret', async () => {
+  await signIn('crew2');
+  const path = '/ZVWeb/resources/users/crew2/state';
+  await desk.fault({ method: 'PUT', path, status: 503, delay: 60_000 });
+  client().app.fire('forceLogOff');
+  await answer('You will be signed out');
+  await expect.poll(async () => (await desk.requests()).some((request) => request.path === path), PATIENCE).toBe(true);
+  await page.restart();
+  await client().started;
+  await expect.poll(session).toMatchObject({ LoggedOn: false, Password: '', SessionKey: '' });
+});
+
 test('who is about to remove an alarm is told whose it is', async () => {
   await leaveSession('crew1');
   session()!.IsInEmergency = true;

@@ -365,6 +365,8 @@ export const Login = new (class Login extends Observable {
     this.fire('closing');
     await changeSession({
       LoggedOn: false,
+      Password: '',
+      SessionKey: '',
       HasOutstandingLogOff: false,
       ...(hasSupervisor && { OutstandingSupervisorLogOff: true }),
     });
@@ -373,8 +375,11 @@ export const Login = new (class Login extends Observable {
 
   async onSubmitFailure(response: ServerResponse): Promise<void> {
     hideAllBusyMask();
-    changeSession({ HasOutstandingLogOff: false });
+    const clearLogOff = () => changeSession({ HasOutstandingLogOff: false });
+    // A page that is loaded anew ends its requests, too. Then the next start still has to finish the sign-off.
+    if (response.status) clearLogOff();
     await displayServerMessage(response);
+    if (!response.status) clearLogOff();
   }
 
   /** An accepted sign-in to the session that is still open. The password may be a new one. */
