@@ -18,6 +18,7 @@ import { connect, desk } from '../configuration/sample';
 import { signIn } from '../orders/support';
 import { browser } from '../platform/browser';
 import { touch } from '../support/finger';
+import { expectError } from '../support/setup';
 import { emptyTablet, startTablet, tap } from './support';
 
 const HOUR = 3_600_000;
@@ -49,7 +50,9 @@ async function answer(text: string, button: string): Promise<void> {
 
 /** The crew member is still in the field then. */
 async function typeNotes(text: string): Promise<void> {
-  const { input } = (await form('timesheetrightpane')).field('TimeEntryNotes')!;
+  const open = await form('timesheetrightpane');
+  await vi.waitUntil(() => open.record === grid().selected);
+  const { input } = open.field('TimeEntryNotes')!;
   (input as HTMLTextAreaElement).value = text;
   input.dispatchEvent(new InputEvent('input', { bubbles: true }));
 }
@@ -206,6 +209,73 @@ test('hours on their way to the server show once it has them, and until then nob
   expect(shown()).toContain('on their way');
   const isThere = () => getStore('TimesheetEntryStore').findAllRecords('TimeEntryType', 'TRAINING').length > 0;
   await vi.waitUntil(isThere, 5000);
+});
+
+/** Whether the screen says so. */
+const areHoursUnderWay = () => find('#timesheetinfo')!.isVisible;
+const notes = () => grid().store!.records.map(({ data }) => data.TimeEntryNotes ?? '');
+
+async function save(text: string): Promise<void> {
+  await typeNotes(text);
+  await vi.waitFor(() => expect(enabled()).toContain('btntimesheetsave'), 5000);
+  tap('btntimesheetsave');
+}
+
+test('saved hours come back to their timesheet, whatever else the crew member has changed meanwhile', async () => {
+  await openTimesheet();
+  tap('nextts');
+  await typeNotes('Not saved');
+  tap('previousts');
+  await save('Saved');
+  await vi.waitFor(() => expect([Timesheet.isSaving(), grid().store!.count]).toEqual([true, 2]));
+  release();
+  Comm.restartTimer();
+  await vi.waitFor(() => expect([notes()[0], areHoursUnderWay()]).toEqual(['Saved', false]), 5000);
+  await unmasked();
+
+  release = Comm.holdQueue();
+  await save('Saved again');
+  await vi.waitFor(() => expect(Timesheet.isSaving()).toBe(true));
+  tap('btntimesheetaddentry');
+  tap('nextts');
+  release();
+  Comm.restartTimer();
+  await vi.waitFor(() => expect(Timesheet.isSending()).toBe(false), 5000);
+  await vi.waitFor(() => expect([notes().includes('Not saved'), areHoursUnderWay()]).toEqual([true, false]));
+  tap('previousts');
+  expect([grid().store!.count, areHoursUnderWay()]).toEqual([3, true]);
+  grid().selected = grid().store!.records.find(({ data }) => data.TimeEntryAction === ENTRY_ACTION.ADD);
+  await unmasked();
+  tap('btntimesheetdelentry');
+  await answer('Would you like to delete', 'yes');
+  await vi.waitFor(() => expect([notes()[0], areHoursUnderWay()]).toEqual(['Saved again', false]), 5000);
+});
+
+test('what the server refuses to delete or to take is there again, and the crew reads of that last', async () => {
+  expectError('Status=500');
+  const banners: unknown[] = [];
+  const stop = app.on('onReceiveNotification', (...banner) => banners.push(banner));
+  const refuse = () => desk.fault({ method: 'PUT', path: '/ZVWeb/resources/users/crew1/timesheet', status: 500 });
+  await openTimesheet();
+  await refuse();
+  tap('btntimesheetdelentry');
+  await answer('Would you like to delete', 'yes');
+  await vi.waitFor(() => expect(enabled()).toContain('btntimesheetsave'));
+  tap('btntimesheetsave');
+  await vi.waitFor(() => expect(grid().store!.count).toBe(2));
+  release();
+  Comm.restartTimer();
+  await vi.waitFor(() => expect([grid().store!.count, areHoursUnderWay()]).toEqual([3, false]), 5000);
+  await unmasked();
+
+  await refuse();
+  tap('btntimesheetsubmit');
+  await answer('Do you want to submit it?', 'yes');
+  await vi.waitFor(() => expect(find('#timesheetselector')!.options.length).toBe(1));
+  await vi.waitFor(() => expect(find('#timesheetselector')!.options.length).toBe(2), 5000);
+  stop();
+  const refusal = ['Not accepted: Timesheet', true];
+  expect(banners).toEqual([refusal, ['Timesheet submitted', true], refusal]);
 });
 
 describe('in the night in which the clock goes back', () => {

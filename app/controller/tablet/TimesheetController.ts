@@ -75,7 +75,7 @@ export class TimesheetController extends TimeEntriesController {
   protected readonly submitButton = this.reference('#btntimesheetsubmit');
 
   #isWaiting = false;
-  /** Saved changes have arrived while another screen lay over this one. */
+  /** The server has answered to changes while another screen lay over this one, or during a read. */
   #isReadDue = false;
 
   override init(): void {
@@ -83,8 +83,8 @@ export class TimesheetController extends TimeEntriesController {
     app.on('openTimesheet', () => this.openTimesheet());
     for (const event of ['EVENT_MSG_ENQUEUE', 'EVENT_MSG_DEQUEUE'] as const) app.on(event, () => this.followButtons());
     Timesheet.on('readable', () => {
-      if (this.screen()?.isVisible) this.retrieve();
-      else this.#isReadDue = true;
+      if (!this.screen()?.isVisible || this.#isWaiting) this.#isReadDue = true;
+      else if (!getStore('TimesheetEntryStore').storeHasChanges(Timesheet.workingTsId)) this.retrieve();
     });
     this.control(this.screen, 'activate', () => {
       this.followButtons();
@@ -132,6 +132,7 @@ export class TimesheetController extends TimeEntriesController {
     if (!screen.isVisible) return;
     if (isRead) this.select(this.entries.first);
     if (message) showAlert(text('InformationHeader'), message);
+    if (this.#isReadDue) await this.retrieve();
   }
 
   protected async onRetrieveTap(): Promise<void> {
@@ -143,6 +144,13 @@ export class TimesheetController extends TimeEntriesController {
     this.settle();
     Timesheet.workingTsId = timesheetId;
     this.select(this.entries.first);
+    this.#catchUp();
+  }
+
+  /** An entry that was never saved may have been the last change. */
+  protected override async onDeleteTap(): Promise<void> {
+    await super.onDeleteTap();
+    this.#catchUp();
   }
 
   protected onNotesTap(): void {
@@ -204,7 +212,7 @@ export class TimesheetController extends TimeEntriesController {
 
   /** Whoever read meanwhile that there is no timesheet would enter the same hours again. */
   #tellOfSending(): void {
-    const isSending = Timesheet.isSendingEntries();
+    const isSending = Timesheet.areEntriesUnderWay();
     this.info()!.hidden = !isSending;
     this.selector()!.hidden = isSending && !getStore('TimesheetStore').count;
     this.formPane()!.down('#tsPanelMsg')!.hidden = isSending && !this.entries.count;
@@ -223,13 +231,19 @@ export class TimesheetController extends TimeEntriesController {
     this.selector()!.selection = this.#neighbour(distance);
   }
 
+  /** Reads the timesheet on the screen if its hours at the server have changed since. */
+  #catchUp(): void {
+    if (Timesheet.isReadable()) this.retrieve();
+  }
+
+  /** While some have changes, the one on the screen is read alone. */
   async #read() {
     if (!this.grid()) {
       const { TimesheetContainer } = await import('Mobile/view/tablet/TimesheetContainer');
       this.screen()!.add(new TimesheetContainer());
     }
     this.followButtons();
-    return Timesheet.retrieveTimesheet();
+    return Timesheet.retrieveTimesheet(getStore('TimesheetEntryStore').storeHasChanges() ? Timesheet.workingTsId : '');
   }
 }
 

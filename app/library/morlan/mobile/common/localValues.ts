@@ -35,6 +35,8 @@ const VALUES = {
   refusedMessage: 'text',
   /** The server's key of the timesheet that the crew member works on; empty for one that the server doesn't know yet. */
   workingTsId: 'text',
+  /** The timesheets that have still to be read again, by the server's keys, and of each whether that brings saved hours. */
+  unreadTimesheets: 'text',
   /** The sign-in fills in who signed in last. */
   remembermeflag: 'flag',
 

@@ -6,10 +6,9 @@ import { USER_STATE } from 'Mobile/model/UserSessionModel';
 import { TIMESHEET_OPTION_TYPES } from 'Mobile/model/UserSettingsModel';
 import { getStore } from 'Mobile/store/getStore';
 import { Comm } from 'Morlan/mobile/comm/Comm';
-import { Queue } from 'Morlan/mobile/comm/Queue';
+import { Queue, type QueuedMessage } from 'Morlan/mobile/comm/Queue';
 import { isSuccess, type ServerResponse } from 'Morlan/mobile/comm/request';
 import { getConfigValue } from 'Morlan/mobile/common/config/access';
-import { Globals } from 'Morlan/mobile/common/Globals';
 import { text } from 'Morlan/mobile/common/Localization';
 import { Logger } from 'Morlan/mobile/common/Logger';
 import { localValues } from 'Morlan/mobile/common/localValues';
@@ -36,7 +35,15 @@ import {
   rounded,
   runRules,
 } from './timesheet/entries';
-import { ENTRY_ANSWERS, readEntries, saveEntries, submit, takeBack, timesheetMessages } from './timesheet/messages';
+import {
+  ENTRY_ANSWERS,
+  isTimesheetMessage,
+  readEntries,
+  saveEntries,
+  submit,
+  takeBack,
+  timesheetMessages,
+} from './timesheet/messages';
 import { UserBusiness } from './UserBusiness';
 
 declare module 'framework/application/Application' {
@@ -90,21 +97,21 @@ export const Timesheet = new (class Timesheet extends Observable {
     });
     app.on('taskRefreshComplete', (_, modifiedOrders) => this.#followOrder(modifiedOrders));
     app.on('allRecordsCleared', ({ storeId }) => {
-      if (storeId === 'TimesheetStore') this.workingTsId = '';
+      if (storeId !== 'TimesheetStore') return;
+      this.workingTsId = '';
+      this.#unread = new Map();
     });
     app.on('EVENT_MSG_DEQUEUE', () => this.#readWhenSent());
     Login.on('closing', () => this.#endSession());
     for (const event of ['loggedOn', 'logOffFailed'] as const) Login.on(event, () => this.#goOn());
-    Comm.on('messageRefused', takeBack);
-    for (const event of ENTRY_ANSWERS) {
-      Comm.on(event, (isSuccessful) => {
-        if (isSuccessful) this.#isReadDue = true;
-        else this.fire('unsent');
-      });
-    }
-    Comm.on('sendTimesheetResponse', (isSuccessful, { status }) => {
+    Comm.on('messageAccepted', (message) => this.#noteSaved(message));
+    Comm.on('messageRefused', (message) => {
+      takeBack(message);
+      this.#noteRefused(message);
+    });
+    for (const event of ENTRY_ANSWERS) Comm.on(event, (isSuccessful) => !isSuccessful && this.fire('unsent'));
+    Comm.on('sendTimesheetResponse', (isSuccessful) => {
       Logger.info(`Response from server for sent timesheet entries: ${isSuccessful}`);
-      if (status === Globals.httpStatus.NO_CONTENT) this.#isReadDue = true;
     });
   }
 
@@ -121,6 +128,14 @@ export const Timesheet = new (class Timesheet extends Observable {
   set workingTsId(timesheetId: string) {
     localValues.set('workingTsId', timesheetId);
     getStore('TimesheetEntryStore').refresh();
+  }
+
+  /** What `unreadTimesheets` keeps. */
+  get #unread(): Map<string, boolean> {
+    return new Map(JSON.parse(localValues.get('unreadTimesheets') || '[]'));
+  }
+  set #unread(timesheets: Map<string, boolean>) {
+    localValues.set('unreadTimesheets', JSON.stringify([...timesheets]));
   }
 
   getCurrentTimeEntry(): TimeEntry | null {
@@ -217,9 +232,16 @@ export const Timesheet = new (class Timesheet extends Observable {
     return timesheetMessages().length > 0;
   }
 
-  /** So has one with time entries. One that only submits a timesheet brings none. */
-  isSendingEntries(): boolean {
-    return timesheetMessages().some(({ data }) => data.callbackEvent);
+  /** Hours have still to reach the server, or to come back from there into the timesheet that the crew member works on. */
+  areEntriesUnderWay(): boolean {
+    return timesheetMessages().some(({ data }) => data.callbackEvent) || !!this.#unread.get(this.workingTsId);
+  }
+
+  /** Has the timesheet that the crew member works on to be read again, and can it be? */
+  isReadable(): boolean {
+    const { workingTsId } = this;
+    const isChanged = getStore('TimesheetEntryStore').storeHasChanges(workingTsId);
+    return this.#unread.has(workingTsId) && !isChanged && Comm.getNetworkConnectivity();
   }
 
   /** So has one with changes that the crew member made on the screen. Until then the timesheet can't be submitted. */
@@ -286,7 +308,8 @@ export const Timesheet = new (class Timesheet extends Observable {
     submit(this.workingTsId);
     this.#drop(this.workingTsId);
     this.#chooseTimesheet();
-    app.fire('onReceiveNotification', text('TimesheetSubmitted'));
+    // Should the server refuse it, the crew member reads that afterwards.
+    app.fire('onReceiveNotification', text('TimesheetSubmitted'), true);
   }
 
   async #read(timesheetId: string): Promise<Reading> {
@@ -315,7 +338,8 @@ export const Timesheet = new (class Timesheet extends Observable {
     this.#drop(timesheetId || undefined);
     this.#take(timesheets);
     this.#chooseTimesheet();
-    return { isRead: true, message: timesheets.length ? undefined : text('NoTimesheets') };
+    this.#unread = new Map([...this.#unread].filter(([id]) => timesheetId && id !== timesheetId));
+    return { isRead: true, message: getStore('TimesheetStore').count ? undefined : text('NoTimesheets') };
   }
 
   /**
@@ -357,6 +381,26 @@ export const Timesheet = new (class Timesheet extends Observable {
     const entry = this.getCurrentTimeEntry();
     const order = getActiveOrderRecord();
     if (entry && order && modifiedOrders.includes(order)) runRules(entry, 'Open');
+  }
+
+  /** Saved hours show once their timesheet is read. Where they were in none, the server has chosen one. */
+  #noteSaved(message: QueuedMessage): void {
+    if (!isTimesheetMessage(message) || !message.data.callbackEvent) return;
+    const { TimesheetId } = JSON.parse(String(message.data.params)).Timesheet;
+    const others = TimesheetId ? [] : getStore('TimesheetStore').allRecords.map(({ data }) => data.TimesheetId);
+    this.#unread = new Map([...this.#unread, ...[TimesheetId, ...others].map((id) => [id, true] as const)]);
+    this.#isReadDue = true;
+  }
+
+  /**
+   * What was to be deleted or submitted is still there. Hours that were saved before have to come, too. Entries that were in
+   * no timesheet yet are back already.
+   */
+  #noteRefused(message: QueuedMessage): void {
+    if (!isTimesheetMessage(message) || ENTRY_ANSWERS.some((event) => event === message.data.callbackEvent)) return;
+    const { TimesheetId } = JSON.parse(String(message.data.params)).Timesheet;
+    this.#unread = new Map([[TimesheetId, false], ...this.#unread]);
+    this.#isReadDue = true;
   }
 
   #readWhenSent(): void {

@@ -32,10 +32,11 @@ export const ENTRY_ANSWERS = ['sendTimeEntriesResponse', 'resendTimeEntryRespons
 /** What belongs to the device alone. */
 const OWN_FIELDS = ['id', 'TsValError', 'TimesheetId', 'WasRefused', 'IsContinued'];
 
+export const isTimesheetMessage = ({ data: { method, url } }: QueuedMessage): boolean =>
+  method === 'PUT' && /\/users\/[^/]+\/timesheet$/.test(url);
+
 export const timesheetMessages = (): QueuedMessage[] =>
-  getStore('MessageLoStore').allRecords.filter(
-    ({ data: { method, url } }) => method === 'PUT' && /\/users\/[^/]+\/timesheet$/.test(url),
-  );
+  getStore('MessageLoStore').allRecords.filter(isTimesheetMessage);
 
 /** Queues what has changed of these entries, which leave their store with that. Unchanged ones stay. */
 export function saveEntries(TimesheetId: string, entries: readonly TimeEntry[], callbackEvent: Answer): void {
