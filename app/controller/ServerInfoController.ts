@@ -4,6 +4,7 @@ import { text } from 'Morlan/mobile/common/Localization';
 import { type LocalKey, localValues } from 'Morlan/mobile/common/localValues';
 import { Version } from 'Morlan/mobile/common/Version';
 import { Login } from 'Morlan/mobile/logic/Login';
+import { getSession } from 'Morlan/mobile/logic/login/session';
 import { Controller } from 'framework/application/Controller';
 import { paintedFrame } from 'framework/ui/frames';
 import { askYesNo, showAlert } from 'framework/ui/MessageBox';
@@ -146,7 +147,10 @@ export class ServerInfoController extends Controller {
       return;
     }
     const isOther = info.serverHost !== serverHost || info.serverPort !== serverPort;
-    if (isOther && getStore('ConfigStore').getAllCount()) {
+    // Whoever puts a mistyped address right keeps what is on the device.
+    if (getSession()?.data.ServerPath.endsWith(`://${info.serverHost}:${info.serverPort}`)) {
+      localValues.set('newUrl', 'false');
+    } else if (isOther && getStore('ConfigStore').getAllCount()) {
       const header = text('ConfirmSwitchingToServerHeader');
       if ((await askYesNo(header, text('ConfirmSwitchingToServer'))) !== 'yes') return;
       localValues.set('newUrl', 'true');
