@@ -18,8 +18,8 @@ type Code = string | number | null | undefined;
 export const pickListFolder = new PackageFolder(Globals.APPDATA_PATH_PICKLIST);
 
 /**
- * The lists that forms offer codes from, by name. A list is read when a form first needs it, and stays until the client
- * starts anew. Look-ups in a list that isn't loaded find nothing.
+ * The lists that forms offer codes from, by name. A list is read when a form first needs it, and stays until there are new
+ * ones. Look-ups in a list that isn't loaded find nothing.
  */
 export const PickListUtil = new (class PickListUtil {
   readonly displayMode = displayMode;
@@ -42,6 +42,11 @@ export const PickListUtil = new (class PickListUtil {
     const load = this.#loads.get(name) ?? this.#read(name).finally(() => this.#loads.delete(name));
     this.#loads.set(name, load);
     await load;
+  }
+
+  /** Forgets all lists: the folder has new ones. */
+  reset(): void {
+    this.#lists.clear();
   }
 
   isLoaded(name: string): boolean {

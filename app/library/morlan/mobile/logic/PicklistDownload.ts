@@ -1,6 +1,6 @@
 import { FileTransfer, TransferFailure } from 'Morlan/common/FileTransfer';
 import { FileUtil } from 'Morlan/common/FileUtil';
-import { pickListFolder } from 'Morlan/common/PickListUtil';
+import { PickListUtil, pickListFolder } from 'Morlan/common/PickListUtil';
 import { Comm } from 'Morlan/mobile/comm/Comm';
 import { isOutage, isSuccess } from 'Morlan/mobile/comm/request';
 import { Globals } from 'Morlan/mobile/common/Globals';
@@ -60,6 +60,7 @@ async function downloadPickList(version: string, signal?: AbortSignal): Promise<
     await new FileTransfer().download(url, PACKAGE, { headers: { Authorization }, signal });
     Logger.info('Picklist downloaded');
     await pickListFolder.replaceBy(PACKAGE);
+    PickListUtil.reset();
     Logger.info('Pick list data set stored');
     await maintainPickListVersion();
   } catch (failure) {
