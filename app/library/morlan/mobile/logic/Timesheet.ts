@@ -90,7 +90,8 @@ export const Timesheet = new (class Timesheet extends Observable {
     // Rules run in the middle of a step, which can't wait for a list.
     app.on('configLoaded', () => Picklist.loadFormPickLists('Timesheet'));
     const check = () => this.checkForRejectedTimesheets();
-    app.on('appActivated', check);
+    // At the first sign-in the settings come after the task pane.
+    for (const event of ['appActivated', 'userSettingsLoaded'] as const) app.on(event, check);
     app.once('appActivated', () => {
       push.onMessage(check);
       device.onResume(check);
