@@ -151,10 +151,11 @@ export class AuthController extends Controller {
     Logger.verbose('login pane shown');
     MobileApp.hideTovFrame();
     this.#showCard();
-    if (!(await (this.#serverSwitch ?? true))) return;
-    const session = getSession()?.data;
+    // From now on the crew member may choose anew.
     const rememberMe = this.rememberMe();
     if (rememberMe) rememberMe.value = localValues.get('remembermeflag') === 'true';
+    if (!(await (this.#serverSwitch ?? true))) return;
+    const session = getSession()?.data;
     this.#fillInUser();
     // Whoever is in danger need not type: the server is asked once more, and then the alarm renews the session.
     if (session?.IsInEmergency && isResumeLoginEnabled()) changeSession({ IsClosedByServer: false });
