@@ -1,5 +1,6 @@
 import type { Component } from './Component';
 import type { Container } from './Container';
+import { focusInside } from './focus';
 import { screenChanged } from './layers';
 import { vanished } from './taps';
 import { type CardTransition, playTransition, stopLeaving } from './transitions';
@@ -116,5 +117,6 @@ export class CardStack {
     if (isOther) previous?.fire('deactivate', previous);
     card?.fire('activate', card);
     this.#container.fire('activeitemchange', this.#container, card, previous);
+    if (card?.isVisible && isOther && previous?.element.contains(document.activeElement)) focusInside(card.element);
   }
 }

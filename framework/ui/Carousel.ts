@@ -1,6 +1,7 @@
 import { language } from 'framework/language';
 import type { Component } from './Component';
 import { Container, type ContainerConfig } from './Container';
+import { focusInside } from './focus';
 import { recognizeSwipes } from './swipes';
 import { playTransition } from './transitions';
 import './Carousel.css';
@@ -19,7 +20,6 @@ declare module 'framework/ui/factory' {
 function createDot(): HTMLElement {
   const dot = document.createElement('button');
   dot.type = 'button';
-  dot.tabIndex = -1;
   return dot;
 }
 
@@ -56,7 +56,9 @@ export class Carousel extends Container {
     this.on('remove', () => this.#arrangeDots());
     this.on('activeitemchange', () => this.#markActive());
     this.on('tap', (_, { target }) => {
-      if (target.parentElement === this.#indicator) this.activeIndex = [...this.#indicator.children].indexOf(target);
+      if (target.parentElement !== this.#indicator) return;
+      this.activeIndex = [...this.#indicator.children].indexOf(target);
+      focusInside(this.activeItem!.element);
     });
   }
 

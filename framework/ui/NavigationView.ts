@@ -3,6 +3,7 @@ import type { Component } from './Component';
 import { Container, type ContainerConfig, type ContainerEvents } from './Container';
 import type { FormPanel } from './FormPanel';
 import { type ComponentOf, create, type Description, type Item, type Xtype } from './factory';
+import { focusInside } from './focus';
 import type { Markup } from './markup';
 import { TitleBar } from './TitleBar';
 
@@ -83,8 +84,6 @@ export class NavigationView extends Container {
     const view = this.activeItem!;
     this.bar.title = this.#titles.get(view) ?? '';
     this.#backButton.hidden = this.views.length < 2;
-    if (!takesFocus) return;
-    view.element.tabIndex = -1;
-    view.element.focus({ preventScroll: true });
+    if (takesFocus) focusInside(view.element);
   }
 }

@@ -116,6 +116,13 @@ describe('a carousel', () => {
     expect(new Set(reached)).toEqual(new Set(['b', undefined]));
   });
 
+  test('leads the keyboard by its dots into the page that they turn to', async () => {
+    carousel.element.focus();
+    await userEvent.keyboard('{Tab}{Tab}{Tab}{Enter}{Tab}');
+    expect(turns).toEqual(['a-c']);
+    expect(document.activeElement).toBe(inside('#field').element.querySelector('input'));
+  });
+
   test('takes and loses pages while it shows, their coloured dots with them', () => {
     carousel.colorDot(2, 'red');
     carousel.insert(0, { xtype: 'container', itemId: 'new' });

@@ -162,6 +162,16 @@ test('the focus comes back through masks and messages that overlap, but is not t
   expect(document.activeElement).toBe(findById('beside')!.element);
 });
 
+test.each([false, true])('the card that shows has the focus of the one that went (behind a mask: %s)', (isMasked) => {
+  const cards = pane.add({ xtype: 'container', layout: 'card' }) as Container;
+  const [first, second] = [1, 2].map(() => cards.add({ xtype: 'container', items: [{ xtype: 'textfield' }] }));
+  first!.element.querySelector('input')!.focus();
+  if (isMasked) showMask(pane);
+  cards.activeItem = second;
+  hideMask(pane);
+  expect(document.activeElement).toBe(second!.element);
+});
+
 test('what covers the main pane or the whole screen covers the panels over it', () => {
   const panel = pane.add({ xtype: 'panel', modal: true, width: 200, height: 200 });
   panel.show();
