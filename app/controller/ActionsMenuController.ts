@@ -34,7 +34,9 @@ export class ActionsMenuController extends Controller {
     const order = getStore('TaskDetailStore').getSelectedRow();
     if (!order) return;
     const isStep = isSwitchingStep(order.data);
-    const isTakenOn = !isStep && !isState(order.data.MyOrderState, ORDER_STATE.UNACKNOWLEDGED);
+    const isPhone = button.id === 'actionMenuButton';
+    // On a tablet only emergencies have to be acknowledged first, and the button rests until then.
+    const isTakenOn = !isStep && !(isPhone && isState(order.data.MyOrderState, ORDER_STATE.UNACKNOWLEDGED));
     const menu = this.menu() ?? this.mainPane()!.add(new ActionsMenu());
     menu.showItems([
       { itemId: 'reject', show: isTakenOn },
@@ -42,7 +44,7 @@ export class ActionsMenuController extends Controller {
       { itemId: 'etc', show: isTakenOn && !Task.isMultiActivity(order) },
       { itemId: 'steps', show: isStep },
       // On a tablet its button stands over the details.
-      { itemId: 'workhistory', show: button.id === 'actionMenuButton' && !!Features.enabled.WorkHistory },
+      { itemId: 'workhistory', show: isPhone && !!Features.enabled.WorkHistory },
     ]);
     menu.showBy(button);
   }

@@ -1,4 +1,4 @@
-import { isStepOf, type StepDetailData } from 'Mobile/model/TaskDetailModel';
+import { isSwitchingStep, type StepDetailData } from 'Mobile/model/TaskDetailModel';
 import { Logger } from 'Morlan/mobile/common/Logger';
 import { isOrderStateClosed } from 'Morlan/mobile/common/utilities/isOrderStateClosed';
 import type { DataRecord } from 'framework/data/DataRecord';
@@ -35,8 +35,8 @@ export class SwitchingOrderStepStore extends Store<StepDetailData> {
   /** Removes the steps of those work orders of which the crew has none any more. */
   removeStepsForRemovedWorkOrders(workOrderNumbers: readonly string[] = []): void {
     for (const workOrderNumber of workOrderNumbers) {
-      const isLeft = getStore('TaskDetailStore').allRecords.some(({ data }) => isStepOf(data, workOrderNumber));
-      if (!isLeft) this.removeStepsByWorkOrderNumber(workOrderNumber);
+      const orders = getStore('TaskDetailStore').findAllRecords('WorkOrderNumber', workOrderNumber);
+      if (!orders.some(({ data }) => isSwitchingStep(data))) this.removeStepsByWorkOrderNumber(workOrderNumber);
     }
   }
 

@@ -5,7 +5,7 @@ import type { Release } from 'framework/events/Observable';
 import { find, findAll } from 'framework/ui/registry';
 import { afterEach, beforeAll, beforeEach, describe, expect, test, vi } from 'vitest';
 import { page, userEvent } from 'vitest/browser';
-import { bring, bringStep, queued } from '../orders/support';
+import { bring, bringStep, fetchChanged, queued } from '../orders/support';
 import { activeOrder, choose, emptyTablet, screen, startTablet, stateOf, tap } from './support';
 
 let release: Release;
@@ -68,6 +68,17 @@ test('the menu has what can be done with the selected order', async () => {
   several.set({ WasSuspended: true });
   choose(several);
   expect(await openMenu()).toEqual(['Reject']);
+  find('#actionsmenu')!.hide();
+});
+
+test('the selected order can be acknowledged once it is an emergency, and rejected once it is none again', async () => {
+  const offered = () => [screen(), find('#btnactions')!.disabled];
+  choose(bring('a'));
+  fetchChanged('a', { state: '2', isEmergency: true });
+  expect(offered()).toEqual(['- | Acknowledge | taskListContainer | mappane', true]);
+  fetchChanged('a', { state: '2' });
+  expect(offered()).toEqual(['- | En route | taskListContainer | mappane', false]);
+  expect(await openMenu()).toEqual(['Reject', 'Suspend', 'Time to complete']);
   find('#actionsmenu')!.hide();
 });
 

@@ -108,13 +108,13 @@ test('a restart brings the active order into view, unless the crew has chosen an
   expect([list.selected, !!list.rowOf(active), screen()]).toEqual([active, true, `- | Resume | ${HOME}`]);
 });
 
-test('a refresh leaves the order selected and its button alone', () => {
+test('a refresh leaves the order selected, and the button offers what comes next for it now', () => {
   const order = bring('a');
   choose(order);
   order.set({ IsEmergency: true, MyOrderState: Task.ORDER_STATE.UNACKNOWLEDGED });
   find('#tasklist')!.selectSilently(undefined);
   app.fire('taskRefreshComplete', false, [order]);
-  expect([find('#tasklist')!.selected, screen()]).toEqual([order, `- | En route | ${HOME}`]);
+  expect([find('#tasklist')!.selected, screen()]).toEqual([order, `- | Acknowledge | ${HOME}`]);
 });
 
 describe('what becomes of an order elsewhere', () => {

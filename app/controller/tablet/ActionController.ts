@@ -127,7 +127,7 @@ export class ActionController extends Controller {
       this.deselectTaskList();
     });
     for (const event of ['activeStepUpdated', 'orderRemoved', 'taskRefreshComplete'] as const) {
-      app.on(event, () => this.followSwitchingOrder());
+      app.on(event, () => this.followSelection());
     }
   }
 
@@ -176,7 +176,7 @@ export class ActionController extends Controller {
     if (this.taskListContainer()!.isVisible) return;
     this.updateTabletWorkflow(HOME);
     this.showTaskButtons();
-    this.followSwitchingOrder();
+    this.followSelection();
   }
 
   /** Shows the search for orders that the crew could take. What drives it loads with the first time. */
@@ -241,12 +241,16 @@ export class ActionController extends Controller {
   }
 
   /**
-   * While the crew looks at a switching order in the list, its own active step is selected, or none until that has its
-   * turn.
+   * While the crew looks at the list, the button offers what comes next for the selected order as it is now. Of a
+   * switching order, the crew's own active step is selected, or none until that has its turn.
    */
-  followSwitchingOrder(): void {
+  followSelection(): void {
     const orders = getStore('TaskDetailStore');
-    if (!orders.isWorkOrderSelected() || !this.taskListContainer()!.isVisible) return;
+    if (!this.taskListContainer()?.isVisible) return;
+    if (!orders.isWorkOrderSelected()) {
+      this.showTaskButtons();
+      return;
+    }
     const row = orders.getSelectedWorkOrderRecord();
     if (!row) {
       this.deselectTaskList();
@@ -264,7 +268,7 @@ export class ActionController extends Controller {
     if (isSwitchingStep(data)) {
       orders.setSelectedWorkOrder(data.WorkOrderNumber!);
       Step.requireSteps(data.WorkOrderNumber!);
-      this.followSwitchingOrder();
+      this.followSelection();
     } else {
       orders.clearSelectedWorkOrder();
       orders.setSelectedOrder(data.OrderNumber);

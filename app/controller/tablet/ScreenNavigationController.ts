@@ -155,7 +155,7 @@ export class ScreenNavigationController extends Controller {
     const shown = this.#showBars();
     this.nextOperationButton()!.hidden =
       !shown.includes('btnnextoperation') || !getStore('TaskDetailStore').getSelectedRow();
-    app.getController('ActionController')!.followSwitchingOrder();
+    app.getController('ActionController')!.followSelection();
     app.getController('ActionController')!.checkOrderIsCompletable();
     app.fire('updateToolbarLeftUI');
   }

@@ -66,7 +66,7 @@ export class TaskController extends Shared {
     if (list.selected) list.scrollToSelected(list.selected);
   }
 
-  /** The order that the crew member looks at stays selected, and what the button offers for it stays too. */
+  /** The order that the crew member looks at stays selected. */
   protected override onTaskRefreshComplete(): void {
     const row = getStore('TaskDetailStore').getSelectedRow();
     if (row) this.taskList()?.selectSilently(row);

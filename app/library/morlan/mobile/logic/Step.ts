@@ -179,8 +179,8 @@ export const Step = new (class Step {
       return;
     }
     const numberOfStepsBeforeActive = all.slice(all.indexOf(active)).findIndex(isOwn);
-    for (const order of getStore('TaskDetailStore').allRecords) {
-      if (isStepOf(order.data, workOrderNumber)) order.set({ numberOfStepsBeforeActive });
+    for (const order of getStore('TaskDetailStore').findAllRecords('WorkOrderNumber', workOrderNumber)) {
+      if (isSwitchingStep(order.data)) order.set({ numberOfStepsBeforeActive });
     }
     if (active.data.isActiveStep) return;
     for (const step of all) step.set({ isActiveStep: step === active });
