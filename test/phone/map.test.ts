@@ -78,6 +78,7 @@ test.each([
   { orders: 'cd', keys: 'Left', seen: 'cccc' },
 ] as const)('of the orders $orders, steps to the $keys lead through $seen', ({ orders, keys, seen }) => {
   bringAll(orders);
+  app.fire('showRegularTaskList');
   tap('mapButton');
   const found = [...seen].map((_, index) => {
     if (index) turn(keys);

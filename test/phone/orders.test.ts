@@ -86,6 +86,17 @@ test('an order is opened, worked step by step and left again', async () => {
   expect([list(), getStore('TaskDetailStore').isOrderSelected()]).toEqual(['emergencyTabPanel', false]);
 });
 
+test('a crew without jobs sees those that come, emergencies first', () => {
+  app.fire('showRegularTaskList');
+  bring('a', { isEmergency: true });
+  expect(list()).toBe('emergencyTabPanel');
+  Task.removeTasks(['a']);
+  bring('b');
+  expect(list()).toBe('regularTabPanel');
+  bring('c', { isEmergency: true });
+  expect(list()).toBe('regularTabPanel');
+});
+
 test('both lists go by the sequence that is chosen, and only regular orders are in groups', () => {
   for (const [index, number] of ['a', 'b', 'c', 'd'].entries()) {
     bring(number, { isEmergency: index < 2, data: { SlrSequenceNumber: 9 - index } });

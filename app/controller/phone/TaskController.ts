@@ -15,6 +15,7 @@ import { configureTaskList } from 'Morlan/ux/configured/templates';
 import { followRecords } from 'framework/data/followRecords';
 import type { List } from 'framework/ui/List';
 import { askYesNo, showAlert } from 'framework/ui/MessageBox';
+import { findAll } from 'framework/ui/registry';
 import type { CardTransition } from 'framework/ui/transitions';
 
 declare module 'framework/application/Application' {
@@ -81,10 +82,13 @@ export class TaskController extends Shared {
       this.#hasArrived = false;
     });
     app.on('orderRemoved', (_, wasActive, wasSelected, disableAlert, wasEmergencySelected) => {
-      if (wasSelected) this.showTaskList(wasEmergencySelected);
+      if (wasSelected) {
+        for (const panel of findAll('floatingPanelBase')) panel.giveWay();
+        this.showTaskList(wasEmergencySelected);
+      }
       if (wasActive && !disableAlert) showAlert(text('WarningHeader'), text('OrderRemoved'));
     });
-    app.on('handleUnavailable', (order) => this.showTaskList(order?.data.IsEmergency ?? true));
+    app.on('handleUnavailable', (order) => this.showTaskList(!order || order.data.IsEmergency));
     app.on('orderSuspended', ({ data }) => {
       // While the crew was asked about warnings, another order may have opened by itself.
       const selected = getStore('TaskDetailStore').getSelectedOrderNumber();
@@ -119,7 +123,9 @@ export class TaskController extends Shared {
     this.titleBar()!.title = count || error ? `${text('Jobs')} (${count}${error})` : text('Jobs');
     // An order that is open stays on the screen, and so does the map.
     if ([this.detailsPane(), this.ordersMap()].some((card) => card === taskPane.activeItem)) return;
+    const wasEmpty = taskPane.activeItem === this.noJobsContainer();
     taskPane.activeItem = count ? this.taskListPanel() : this.noJobsContainer();
+    if (count && wasEmpty && !this.#isBeginning) this.#bringJobsToFront();
   }
 
   protected onEmergencyTaskListInitialize(list: List): void {
@@ -209,6 +215,12 @@ export class TaskController extends Shared {
     this.#isBeginning = false;
     const hasEmergency = orders.records.some(({ data }) => data.IsEmergency);
     if (!hasEmergency && !orders.isOrderSelected()) this.tabPanel()!.activeItem = this.regularTab();
+  }
+
+  /** The crew that had no jobs sees those that come, emergencies first. */
+  #bringJobsToFront(): void {
+    const hasEmergency = getStore('TaskDetailStore').records.some(({ data }) => data.IsEmergency);
+    this.tabPanel()!.activeItem = hasEmergency ? this.emergencyTab() : this.regularTab();
   }
 
   #fill(list: List, store: TaskDetailViewStore): void {
