@@ -2,11 +2,12 @@ import { app } from 'Mobile/app';
 import type { Order } from 'Mobile/model/TaskDetailModel';
 import { getStore } from 'Mobile/store/getStore';
 import { Comm } from 'Morlan/mobile/comm/Comm';
-import type { ServerResponse } from 'Morlan/mobile/comm/request';
+import { isSuccess, type ServerResponse } from 'Morlan/mobile/comm/request';
 import { Globals } from 'Morlan/mobile/common/Globals';
 import { filledText, text } from 'Morlan/mobile/common/Localization';
 import { Logger } from 'Morlan/mobile/common/Logger';
 import { resource } from 'Morlan/mobile/common/utilities/address';
+import { displayServerMessage } from 'Morlan/mobile/common/utilities/serverMessages';
 import { sentFrom } from 'Morlan/mobile/common/utilities/submission';
 import { toMessageText } from 'Morlan/mobile/common/utilities/toMessageText';
 import { AutoEnrouteOnsite } from 'Morlan/mobile/logic/AutoEnrouteOnsite';
@@ -67,7 +68,10 @@ export class TaskController extends Controller {
     followRecords(orders, () => this.fire('updateJobCount'));
     this.control(this.resortButton, 'tap', (button) => button.busyUntil(this.onResortList()));
     app.on('appActivated', () => this.onAppActivated());
-    app.on('userSettingsLoaded', () => this.#showSorting());
+    app.on('userSettingsLoaded', () => {
+      this.#showSorting();
+      this.sortTaskList();
+    });
     app.on('taskListRequested', () => this.onRefreshProgress(text('LoadingCurrentOrderSummary')));
     app.on('taskListLoaded', (orders) => this.onOrdersLeft(orders, 0));
     app.on('taskDetailsLoaded', (_order, _wasModified, ...left) => this.onOrdersLeft(...left));
@@ -88,10 +92,11 @@ export class TaskController extends Controller {
     return NotificationHandler.refresh();
   }
 
-  /** Sorts the lists as the crew member did last. */
+  /** Sorts the lists as the crew member did last. Who has no route sequence has the order that the deployment wants. */
   sortTaskList(): void {
     const sortList = this.sortList();
-    const chosen = sortList?.options.find(({ name }) => name === getSession()?.data.TaskListSortOrder);
+    const wanted = hasRouteSequence() ? getSession()?.data.TaskListSortOrder : 'Default';
+    const chosen = sortList?.options.find(({ name }) => name === wanted);
     if (chosen) sortList!.selection = chosen;
   }
 
@@ -144,10 +149,12 @@ export class TaskController extends Controller {
     this.onResequenceResponse(await Comm.sendPostRequest(url, message));
   }
 
-  protected onResequenceResponse({ status, responseText }: ServerResponse): void {
-    if (status === BAD_REQUEST) {
-      Logger.error(`SLR resequence failed: ${responseText}`);
+  protected onResequenceResponse(response: ServerResponse): void {
+    if (response.status === BAD_REQUEST) {
+      Logger.error(`SLR resequence failed: ${response.responseText}`);
       showAlert(text('InformationHeader'), text('SlrResequenceNoShift'));
+    } else if (!isSuccess(response)) {
+      displayServerMessage(response);
     }
     this.disableResequenceButton();
   }
@@ -171,8 +178,10 @@ export class TaskController extends Controller {
   }
 
   #showSorting(): void {
-    if (!getStore('UserSettingsStore').first?.data.SLR) return;
-    this.resortButton()?.show();
-    this.taskSortFilterContainer()?.show();
+    for (const part of [this.resortButton(), this.taskSortFilterContainer()]) {
+      if (part) part.hidden = !hasRouteSequence();
+    }
   }
 }
+
+const hasRouteSequence = () => !!getStore('UserSettingsStore').first?.data.SLR;

@@ -51,6 +51,13 @@ let list: List;
 let release: Release;
 const listing = () => app.getController('TaskController')!;
 
+/** A log-on brings whether the crew member has a route sequence. */
+function bringSettings(SLR: boolean): void {
+  getStore('UserSettingsStore').removeAll();
+  getStore('UserSettingsStore').add({ SLR });
+  app.fire('userSettingsLoaded');
+}
+
 beforeAll(async () => {
   await startOrders();
   app.start({ profile: new Device(), controllers: [NotificationController] });
@@ -77,6 +84,7 @@ test('orders that are done are neither listed nor counted', () => {
 });
 
 test('sorting is there for those who have a sequence, is kept, and can be taken back', () => {
+  const field = root.add({ xtype: 'container', id: 'taskSortFilterContainer', hidden: true });
   const sortList = root.add({
     xtype: 'fieldselect',
     id: 'sortList',
@@ -89,7 +97,14 @@ test('sorting is there for those who have a sequence, is kept, and can be taken 
   bring('c', { isEmergency: true, data: { SlrSequenceNumber: 3 } });
   getStore('UserSessionStore').add({ LoginID: 'crew1', TaskListSortOrder: 'SlrSequenceNumber' });
   expect(sortList.selection?.label).toBe('(Default Sort)');
+  bringSettings(true);
+  expect([shown(), field.hidden]).toEqual([[false, 'c b a'], false]);
+  bringSettings(false);
+  expect([shown(), field.hidden]).toEqual([[true, 'c a b'], true]);
+  getStore('UserSessionStore').first!.set({ TaskListSortOrder: 'SlrSequenceNumber' });
   listing().sortTaskList();
+  expect(shown()).toEqual([true, 'c a b']);
+  bringSettings(true);
   expect(shown()).toEqual([false, 'c b a']);
   sortList.value = 'Default';
   expect(shown()).toEqual([true, 'c a b']);
@@ -99,8 +114,7 @@ test('sorting is there for those who have a sequence, is kept, and can be taken 
 test('a new sequence is asked for at most every 15 seconds, by a crew member with a shift', async () => {
   expectError('SLR resequence failed: no shift');
   const button = root.add({ xtype: 'button', id: 'btnresortlist', iconCls: 'kep-icon-resort', hidden: true }) as Button;
-  getStore('UserSettingsStore').add({ SLR: true });
-  app.fire('userSettingsLoaded');
+  bringSettings(true);
   const server = vi.fn(async () => new Response('no shift', { status: 400 }));
   vi.stubGlobal('fetch', server);
   vi.useFakeTimers({ toFake: ['setTimeout', 'clearTimeout'] });
