@@ -49,7 +49,7 @@ export class TaskSortController extends Controller {
   /** Only the configured order has groups. To be called before `setSort`, which gives them their direction. */
   protected setGrouping(list: List): void {
     const isGrouped = this.isDefaultSelected();
-    list.store!.grouper = isGrouped ? orderGrouper : undefined;
+    list.store!.grouper = isGrouped ? orderGrouper() : undefined;
     list.grouped = isGrouped;
   }
 

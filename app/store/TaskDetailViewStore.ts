@@ -15,8 +15,8 @@ export class TaskDetailViewStore extends StoreView<TaskDetailData> {
       (order) => !order.data.IsSingleActivity || !!order.data.ActivityType,
     ];
     if (includeRegularOrders !== includeEmergencyOrders) {
-      filters.push((order) => order.data.IsEmergency === includeEmergencyOrders);
+      filters.push((order) => !!order.data.IsEmergency === includeEmergencyOrders);
     }
-    super({ source, filters, grouper: orderGrouper });
+    super({ source, filters, grouper: orderGrouper() });
   }
 }

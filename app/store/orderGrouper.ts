@@ -3,7 +3,7 @@ import { DateTimeUtil } from 'Morlan/common/DateTimeUtil';
 import { text } from 'Morlan/mobile/common/Localization';
 import { Logger } from 'Morlan/mobile/common/Logger';
 import type { DataRecord } from 'framework/data/DataRecord';
-import type { Grouper } from 'framework/data/StoreBase';
+import type { Direction, Grouper } from 'framework/data/StoreBase';
 
 type Order = DataRecord<TaskDetailData>;
 
@@ -11,8 +11,8 @@ const EMERGENCY = 0;
 const SCHEDULED = 1;
 const UNSCHEDULED = 2;
 
-/** Emergencies come first, then the orders of each two hours, then those without a time. */
-export const orderGrouper: Grouper<TaskDetailData> = {
+/** Emergencies come first, then the orders of each two hours, in this direction, then those without a time. */
+export const orderGrouper = (direction: Direction = 'ASC'): Grouper<TaskDetailData> => ({
   group(order) {
     const kind = kindOf(order);
     if (kind === SCHEDULED) return labelOfHours(order);
@@ -23,9 +23,10 @@ export const orderGrouper: Grouper<TaskDetailData> = {
     const [kindA, kindB] = [kindOf(a), kindOf(b)];
     if (kindA === UNSCHEDULED && kindB === SCHEDULED) reportMissingTime(a, b);
     if (kindB === UNSCHEDULED && kindA === SCHEDULED) reportMissingTime(b, a);
-    return kindA - kindB || (a.data._taskSortField < b.data._taskSortField ? -1 : 1);
+    const isEarlier = a.data._taskSortField < b.data._taskSortField;
+    return kindA - kindB || (isEarlier === (direction === 'ASC') ? -1 : 1);
   },
-};
+});
 
 const kindOf = ({ data }: Order) => (data.IsEmergency ? EMERGENCY : data._taskSortField ? SCHEDULED : UNSCHEDULED);
 

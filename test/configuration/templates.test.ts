@@ -124,7 +124,9 @@ test('the list of orders has the rows, the groups and the order that the deploym
   configureTaskList(list);
   const { groups } = list.store!;
   expect(groups.length).toBeGreaterThan(2);
-  expect(groups.at(-1)!.key).toBe('Emergency orders');
+  expect(groups[0]!.key).toBe('Emergency orders');
+  const hours = groups.slice(1).map(({ records }) => Number(records[0]!.data._taskSortField));
+  expect(hours).toEqual(hours.toSorted((a, b) => b - a));
   for (const { records } of groups) {
     const times = records.map(({ data }) => Number(data._taskSortField));
     expect(times).toEqual(times.toSorted((a, b) => b - a));

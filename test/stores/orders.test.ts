@@ -14,7 +14,8 @@ const type = new RecordType({
     { name: 'OrderClass', type: 'string', allowNull: true },
     { name: 'OrderState', type: 'string', allowNull: true },
     { name: 'ActivityType', type: 'string', allowNull: true },
-    { name: 'IsEmergency', type: 'boolean' },
+    // A deployment can leave open whether an order is one.
+    { name: 'IsEmergency', type: 'boolean', allowNull: true },
     { name: 'IsSingleActivity', type: 'boolean' },
     { name: '_taskSortField', type: 'date' },
     { name: 'stepSequenceNumber', type: 'int', allowNull: true },

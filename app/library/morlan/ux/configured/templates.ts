@@ -1,5 +1,6 @@
 import { type ActivityDetailData, isSwitchingStep, type TaskDetailData } from 'Mobile/model/TaskDetailModel';
 import { findStore } from 'Mobile/store/getStore';
+import { orderGrouper } from 'Mobile/store/orderGrouper';
 import { type DisplayMode, PickListUtil } from 'Morlan/common/PickListUtil';
 import { getConfigValue, getOpValue } from 'Morlan/mobile/common/config/access';
 import type { TemplateName } from 'Morlan/mobile/common/config/ConfigValues';
@@ -73,7 +74,7 @@ export function configureTaskList(list: List): void {
   list.rowTemplate = configuredTemplate('TaskList', '{OrderNumber}');
   const { store } = list;
   if (!store) return;
-  if (store.grouper) store.grouper = { ...store.grouper, direction: getConfigValue('TaskListGroupDir') ?? 'ASC' };
+  if (store.grouper) store.grouper = orderGrouper(getConfigValue('TaskListGroupDir') ?? 'ASC');
   store.sorters = [
     { property: '_taskSortField', direction: getOpValue('TaskListOrder')?.sort?.[0]?.direction },
     { property: 'OrderNumber' },
