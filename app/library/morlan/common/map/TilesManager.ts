@@ -17,13 +17,18 @@ const ROOM_FOR_MORE = 2 * ROOM_FOR_WORK;
 /** After so many tiles it looks at the room again. */
 const TILES_PER_LOOK = 1000;
 
+/** So many milliseconds after the last touch, the crew no longer taps or scrolls. */
+const REST = 1500;
+
+const TOUCHES = ['pointerdown', 'touchmove', 'touchend'] as const;
+
 /** There is no such tile. */
 const NOT_FOUND = [404, 410];
 
 /** Brings tiles to the device, in the background, as long as there is room beside the crew's work. */
 export class TilesManager {
   readonly #queue = new TileQueue({
-    isHeld: () => this.#isOver || TaskRefresh.isRunning,
+    isHeld: () => this.#isOver || TaskRefresh.isRunning || this.#rest !== undefined,
     findMissing: (urls) => this.#findMissing(urls),
     fetch: (url) => this.#fetch(url),
   });
@@ -31,9 +36,14 @@ export class TilesManager {
   #isOver = false;
   #preparation: Promise<void> | undefined;
   #tilesUntilLook = 0;
+  /** Runs from each touch on: tiles that come meanwhile would hold up what the crew does. */
+  #rest: ReturnType<typeof setTimeout> | undefined;
 
   start(): void {
     this.#queue.start();
+    for (const type of TOUCHES) {
+      document.addEventListener(type, () => this.#onTouch(), { capture: true, passive: true });
+    }
     app.on('mapGivesWay', () => this.#end('The device is full'));
     app.on('allStored', (isStored) => isStored || makeRoom());
     if (!isAllStored()) makeRoom();
@@ -43,6 +53,14 @@ export class TilesManager {
   cacheTiles(lists: Iterable<Iterable<string>>): void {
     for (const urls of lists) this.#queue.add(urls);
     this.#queue.goOn();
+  }
+
+  #onTouch(): void {
+    clearTimeout(this.#rest);
+    this.#rest = setTimeout(() => {
+      this.#rest = undefined;
+      this.#queue.goOn();
+    }, REST);
   }
 
   async #findMissing(urls: readonly string[]): Promise<readonly string[]> {
