@@ -24,6 +24,14 @@ export interface AttachmentDescriptor {
   FilePath: string;
 }
 
+/** The order that a form repeats. */
+export interface Basis {
+  /** Where the server has its details. */
+  url: string;
+  /** The fields that the form itself changes. */
+  changed: readonly string[];
+}
+
 /** A request that waits until the server has it. */
 export interface QueuedMessageData {
   id: string;
@@ -40,6 +48,8 @@ export interface QueuedMessageData {
   priority: Priority;
   sequence: number;
   messageType: MessageType | null;
+  /** Asked for right before each try, so that the message turns back nothing that has changed there since. */
+  basis?: Basis | null;
 }
 
 /** Messages of both priorities have the same fields. */
@@ -53,6 +63,7 @@ export const MESSAGE_FIELDS: readonly FieldDefinition<keyof QueuedMessageData>[]
   { name: 'priority', type: 'int' },
   { name: 'sequence', type: 'int' },
   { name: 'messageType' },
+  { name: 'basis' },
 ];
 
 export const MessageQueueLowPriorityModel = RecordType.define<QueuedMessageData>({

@@ -1,4 +1,5 @@
 import { app } from 'Mobile/app';
+import { MESSAGE_TYPE, PRIORITY } from 'Mobile/model/MessageQueueLowPriorityModel';
 import { getStore } from 'Mobile/store/getStore';
 import { LocalDatabase } from 'Morlan/common/data/proxy/LocalDatabase';
 import { Comm } from 'Morlan/mobile/comm/Comm';
@@ -106,6 +107,46 @@ test('a new session begins without the documents of the last one, but with the p
   await files.write('UploadAttachment/a/photo.jpg', 'photo');
   await refresh(signIn);
   await expect.poll(() => files.list('')).toEqual(['UploadAttachment']);
+});
+
+test('a new session has its orders before the photos of the last one go on', async () => {
+  onServer = { a: 1 };
+  refused = { photo: 503 };
+  const answer = fetch;
+  let list = () => {};
+  vi.stubGlobal('fetch', async (url: string, options: RequestInit) => {
+    const response = answer(url, options);
+    if (asked.length === 1) await new Promise((_, fail) => options.signal!.addEventListener('abort', fail));
+    if (url.endsWith('currentorders')) await new Promise<void>((resolve) => (list = resolve));
+    return response;
+  });
+  const FilePath = 'UploadAttachment/a/photo.jpg';
+  await files.write(FilePath, 'photo');
+  const messageType = MESSAGE_TYPE.formAttachment;
+  release();
+  Comm.queuePutRequest(`${location.origin}/Vuv/upload`, { FilePath }, { messageType });
+  await expect.poll(() => asked).toEqual(['photo']);
+  signIn();
+  await expect.poll(() => asked.length).toBe(2);
+  await new Promise((resolve) => setTimeout(resolve, 200));
+  list();
+  await expect.poll(() => asked.length).toBe(5);
+  expect(asked).toEqual(['photo', 'crew1/currentorders', 'a/detailsonly', 'a/activities/0/0', 'photo']);
+});
+
+test('an alarm does not wait for the orders of a new session', async () => {
+  const answer = fetch;
+  const hasAlarm = () => asked.includes('crew1/state');
+  vi.stubGlobal('fetch', async (url: string) => {
+    const response = answer(url);
+    if (url.endsWith('currentorders')) await expect.poll(hasAlarm).toBe(true);
+    return response;
+  });
+  await refresh(() => {
+    signIn();
+    Comm.queuePutRequest(resource`users/crew1/state`, '{}', { priority: PRIORITY.high });
+  });
+  expect(asked).toEqual(['crew1/currentorders', 'crew1/state']);
 });
 
 test('a new session begins with every order, then their activities in batches, and says how much is left', async () => {

@@ -33,6 +33,7 @@ async function dieAfter(work: () => unknown, event: 'messageQueued' | 'messageDe
 
 beforeEach(async () => {
   await emptyBrowserStorage();
+  await desk.reset();
   page = await openClient('updates');
   await client().startWork();
   await client().downloadOrders();
@@ -60,6 +61,47 @@ test('a device that dies as soon as a message is stored loses nothing and sends 
     'state 204',
   ]);
 });
+
+/** What a form about a meter repeats of its order. Its rules fill in the access notes. */
+const CHANGES = { HasMedicalDevice: true, AccessCode: '4711', CustomerPhone: '01632 960001', JobDescription: 'Urgent' };
+
+test.each([
+  { since: 'restarted', meanwhile: async () => {} },
+  {
+    since: 'signed in anew',
+    async meanwhile() {
+      client().getStore('TaskDetailStore').removeAll();
+      client().app.fire('appActivated');
+    },
+  },
+  {
+    since: 'tried in vain to send it',
+    async meanwhile(sendAgain: () => void) {
+      const path = `/ZVWeb/resources/orders/${number}/update`;
+      await desk.fault({ path, status: 503 });
+      sendAgain();
+      client().Comm.restartTimer();
+      await expect.poll(async () => (await desk.requests()).some((request) => request.path === path)).toBe(true);
+    },
+  },
+])(
+  'a form that waits turns nothing back that the desk changes on its order, also if the crew has $since',
+  async (each) => {
+    await expect.poll(() => client().Queue.allCount()).toBe(0);
+    client().Comm.holdQueue();
+    const form = await client().openForm(findOrder(), 'MeterReading');
+    client().fillIn(form, { MeterReadingValue: 98_000, MeterAccessNotes: 'Mind the dog' });
+    const sendAgain = await dieAfter(() => client().TaskUpdate.submit());
+    await each.meanwhile(sendAgain);
+    await desk.putOrder(undefined, number, CHANGES);
+    sendAgain();
+    client().Comm.restartTimer();
+    await expect.poll(() => client().Queue.allCount()).toBe(0);
+    const { Order } = await desk.order(number);
+    const { data } = client().getStore('TaskDetailStore').type!.read({ Order });
+    expect(data).toMatchObject({ ...CHANGES, AccessNotes: 'Mind the dog' });
+  },
+);
 
 test('a device that dies as soon as a message is refused has the order again, with its forms', async () => {
   await expect.poll(() => client().Queue.allCount()).toBe(0);

@@ -25,7 +25,7 @@ export type Refusal = [response: ServerResponse, message: QueuedMessage];
 
 type EventsWith<Payload> = { [K in keyof CommEvents]: CommEvents[K] extends Payload ? K : never }[keyof CommEvents];
 
-export interface QueueOptions extends Partial<Pick<QueuedMessageData, 'messageType'>> {
+export interface QueueOptions extends Partial<Pick<QueuedMessageData, 'messageType' | 'basis'>> {
   /** Raised with an `AttemptOutcome`. */
   callbackEvent?: EventsWith<AttemptOutcome>;
   /** Raised with a `Refusal`. */
@@ -40,6 +40,8 @@ export interface QueueOptions extends Partial<Pick<QueuedMessageData, 'messageTy
  */
 export const Comm = new (class Comm extends Observable {
   declare readonly events: { [K in keyof CommEvents]: CommEvents[K] } & {
+    /** The message is about to be sent, and this is what the server has now where it takes its basis from. */
+    basisReceived: [message: QueuedMessage, response: ServerResponse];
     /** The server has taken a message. It is still in the queue, and leaves it in the same turn. */
     messageAccepted: [message: QueuedMessage];
     /** The server has refused a message for good. It is still in the queue, and leaves it in the same turn. */
@@ -140,7 +142,10 @@ export const Comm = new (class Comm extends Observable {
     return this.#reach.isLost;
   }
 
-  /** Sends nothing of the queue until the release, after which the next message starts it anew. */
+  /**
+   * Sends nothing of the queue until the release, after which the next message starts it anew. A photo that is under way
+   * ends, and begins again then.
+   */
   holdQueue(): Release {
     return this.#loop.hold();
   }
@@ -178,6 +183,7 @@ export const Comm = new (class Comm extends Observable {
       headers = this.#headers,
       priority = PRIORITY.low,
       messageType = null,
+      basis = null,
     }: QueueOptions = {},
   ): CommResult {
     return Queue.queueMessage({
@@ -189,6 +195,7 @@ export const Comm = new (class Comm extends Observable {
       failureEvent: failureEvent ?? '',
       priority,
       messageType,
+      basis,
     });
   }
 })();

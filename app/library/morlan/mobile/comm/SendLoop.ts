@@ -11,7 +11,7 @@ import { describe, isPhoto, Queue, type QueuedMessage } from './Queue';
 import { ReadAhead } from './ReadAhead';
 import { isPassing, PATIENCE, RETRY_INTERVAL, Refusals } from './Refusals';
 import { tellOfRefusal } from './refusalNotice';
-import { isSuccess, type RequestHeaders, request, type ServerResponse, upload } from './request';
+import { isOutage, isSuccess, type RequestHeaders, request, type ServerResponse, upload } from './request';
 
 declare module 'framework/application/Application' {
   interface ApplicationEvents {
@@ -53,6 +53,8 @@ export class SendLoop {
   #isRunning = false;
   #isAwaitingAnswer = false;
   #holds = 0;
+  /** Ends what is under way if something else has to go first. */
+  #yield = () => {};
   #timer: ReturnType<typeof setTimeout> | undefined;
   #delay = INTERVAL.MIN;
   /** Not before (`performance.now()`) the next photo is tried, once everything else passes photos. */
@@ -105,6 +107,7 @@ export class SendLoop {
     this.#holds++;
     clearTimeout(this.#timer);
     this.#halt();
+    this.#yield();
     let isHeld = true;
     return () => {
       if (!isHeld) return;
@@ -173,7 +176,7 @@ export class SendLoop {
       return;
     }
     const isGet = message.data.method === 'GET';
-    const response = await (isGet ? this.#get(message) : this.#exchange(message, (end) => this.#request(message, end)));
+    const response = await (isGet ? this.#get(message) : this.#exchange(message, (end) => this.#renew(message, end)));
     if (response) this.#finish(message, response);
     else this.#makeWay();
   }
@@ -182,6 +185,17 @@ export class SendLoop {
     const answer = this.#gets.answerTo(message);
     this.#readAhead();
     return answer;
+  }
+
+  /** Without an answer about its basis the message waits, as if it had got none itself. */
+  async #renew(message: QueuedMessage, signal: AbortSignal): Promise<ServerResponse> {
+    const { basis } = message.data;
+    if (basis) {
+      const present = await request('GET', currentAddress(basis.url), { headers: this.#headers(message), signal });
+      if (isOutage(present.status)) return present;
+      if (isSuccess(present)) this.#surroundings.raise('basisReceived', message, present);
+    }
+    return this.#request(message, signal);
   }
 
   #request(message: QueuedMessage, signal: AbortSignal): Promise<ServerResponse> {
@@ -204,7 +218,10 @@ export class SendLoop {
     send: (signal: AbortSignal) => Promise<ServerResponse>,
   ): Promise<ServerResponse | undefined> {
     const end = new AbortController();
-    const makeWay = () => Queue.hasToMakeWay(message) && end.abort();
+    const makeWay = () => {
+      if (Queue.hasToMakeWay(message) || (this.#holds && isPhoto(message))) end.abort();
+    };
+    this.#yield = makeWay;
     makeWay();
     const releases = [Queue.on('messageQueued', makeWay), Queue.on('messageDequeued', makeWay)];
     const response = await send(end.signal);

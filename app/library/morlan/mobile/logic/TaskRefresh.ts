@@ -4,6 +4,7 @@ import type { Order } from 'Mobile/model/TaskDetailModel';
 import { getStore } from 'Mobile/store/getStore';
 import { AttachmentManager } from 'Morlan/common/attachment/AttachmentManager';
 import { Comm } from 'Morlan/mobile/comm/Comm';
+import { Queue } from 'Morlan/mobile/comm/Queue';
 import { isOutage, isSuccess } from 'Morlan/mobile/comm/request';
 import { configurationVersion } from 'Morlan/mobile/common/config/access';
 import { Globals } from 'Morlan/mobile/common/Globals';
@@ -196,7 +197,8 @@ export const TaskRefresh = new (class TaskRefresh {
     this.#earlier = TaskPersist.getPreviousPersistedTasks();
     localValues.set('orderVersion', configurationVersion());
     changeSession({ LoggedOn: true });
-    this.#compareNow();
+    // What the server is asked for passes photos of the last session, if it is in the queue before they go on.
+    await Promise.race([this.#compareNow(), alarmQueued()]);
   }
 
   /** A session that goes on has its orders on the device, and in the queue what is still to come. */
@@ -423,6 +425,11 @@ export const TaskRefresh = new (class TaskRefresh {
     this.fetch(ready);
   }
 })();
+
+/** Fulfilled as soon as an alarm is in the queue: it can't wait for the server's list. */
+async function alarmQueued(): Promise<void> {
+  while (!Queue.highPriorityCount()) await new Promise<unknown>((resolve) => app.once('EVENT_MSG_ENQUEUE', resolve));
+}
 
 /** The numbers of the orders that pass the test, hidden ones too. Without a test these are all. */
 function ordersOnDevice(test: (order: Order) => boolean = () => true): string[] {

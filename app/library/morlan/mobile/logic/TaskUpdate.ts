@@ -12,7 +12,7 @@ import { NotificationHandler } from './NotificationHandler';
 import { SubmittedUpdate } from './SubmittedUpdate';
 import { getOrderRecord } from './task/orders';
 import { completeActivity, completeOrder } from './update/completion';
-import { associateAttachmentListToForm, buildOrderUpdate } from './update/message';
+import { associateAttachmentListToForm, basisOf, buildOrderUpdate, followBasis } from './update/message';
 import { openForm } from './update/openForm';
 import {
   addUpdateRecord,
@@ -76,6 +76,7 @@ export const TaskUpdate = new (class TaskUpdate {
     for (const [event, [success, failure]] of Object.entries(ANSWERS)) {
       Comm.on(event as keyof typeof ANSWERS, (_, response) => logAnswer(response, success, failure));
     }
+    Comm.on('basisReceived', followBasis);
     Comm.on('messageRefused', takeBack);
     app.on('taskRefreshComplete', tellOfReturn);
     app.on('configLoaded', () => getStore('TaskUpdateStore').load());
@@ -108,9 +109,10 @@ export const TaskUpdate = new (class TaskUpdate {
         ConfigVersion: getConfigValue('ConfigVersion'),
       }),
       build: buildOrderUpdate,
-      queue({ data: { OrderNumber, FormName } }, message) {
+      queue({ data }, message) {
+        const { OrderNumber, FormName } = data;
         Logger.verbose(`submit update form ${FormName} for order ${OrderNumber}`);
-        const options = { callbackEvent: 'taskUpdateResponse' } as const;
+        const options = { callbackEvent: 'taskUpdateResponse', basis: basisOf(data) } as const;
         return Comm.queuePutRequest(resource`orders/${OrderNumber!}/update`, message, options);
       },
       photoEvent: 'taskUpdateAttachmentResponse',

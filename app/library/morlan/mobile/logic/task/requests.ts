@@ -15,7 +15,7 @@ declare module 'Morlan/mobile/comm/Comm' {
 const { MAX_ACTIVITIES_PER_REQUEST } = Globals.systemParameters;
 const { currentOrderDetails, activityDetails } = MESSAGE_TYPE;
 
-const detailsAddress = (orderNumber: string) => resource`orders/${orderNumber}/detailsonly`;
+export const detailsAddress = (orderNumber: string) => resource`orders/${orderNumber}/detailsonly`;
 
 export function requestDetails(orderNumber: string): void {
   Comm.queueGetRequest(detailsAddress(orderNumber), {

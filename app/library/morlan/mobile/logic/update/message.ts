@@ -1,15 +1,21 @@
 import type { FormAttachment } from 'Mobile/model/formFields';
-import { MESSAGE_TYPE } from 'Mobile/model/MessageQueueLowPriorityModel';
+import { type Basis, MESSAGE_TYPE } from 'Mobile/model/MessageQueueLowPriorityModel';
 import type { TaskUpdateData, Update } from 'Mobile/model/TaskUpdateModel';
+import { getStore } from 'Mobile/store/getStore';
 import { type AttachmentInfo, AttachmentUtility } from 'Morlan/common/attachment/AttachmentUtility';
 import { ModelUtilities } from 'Morlan/common/ModelUtilities';
 import { Comm, type QueueOptions } from 'Morlan/mobile/comm/Comm';
+import type { QueuedMessage } from 'Morlan/mobile/comm/Queue';
+import type { ServerResponse } from 'Morlan/mobile/comm/request';
 import { getConfigValue } from 'Morlan/mobile/common/config/access';
 import { Logger } from 'Morlan/mobile/common/Logger';
 import { getHostServer } from 'Morlan/mobile/common/utilities/address';
+import { toMessageText } from 'Morlan/mobile/common/utilities/toMessageText';
 import { getActivitiesStore } from 'Morlan/mobile/logic/task/activities';
 import { getOrderRecord, isMultiActivity } from 'Morlan/mobile/logic/task/orders';
+import { detailsAddress } from 'Morlan/mobile/logic/task/requests';
 import { Validation } from 'Morlan/mobile/logic/Validation';
+import type { Values } from 'framework/data/fields';
 import { isAccepted } from './isAccepted';
 
 const FORM = 'OrderUpdate.ActivityUpdateData';
@@ -44,6 +50,32 @@ export function buildOrderUpdate(update: Update, submittedAt: string) {
   const attachments = associateAttachmentListToForm(message, ATTACHMENTS, FormId, LocalFileUrls);
   addPostFillData(message, update);
   return { message, attachments };
+}
+
+/**
+ * A form with what rules have filled in on its order repeats all that they could have. One that was refused before is sent
+ * as it is: the order may have taken over already what they filled in then.
+ */
+export function basisOf(form: Pick<TaskUpdateData, 'OrderNumber' | 'IsPostFillDue'>): Basis | null {
+  const order = getOrderRecord(form.OrderNumber ?? '');
+  if (!order?.isDirty || form.IsPostFillDue) return null;
+  return { url: detailsAddress(order.data.OrderNumber), changed: [...order.changes().keys()] };
+}
+
+/** Brings what a form repeats of its order in line with the server's answer, but for what rules have filled in. */
+export function followBasis(message: QueuedMessage, { responseText }: ServerResponse): void {
+  const { basis, params } = message.data;
+  const content = JSON.parse(String(params));
+  const [{ ActivityUpdateData, HostRequestData }] = Object.values<Values>(content) as [Values];
+  const { ExtendedOrderData } = ActivityUpdateData ?? HostRequestData;
+  if (!ExtendedOrderData) return;
+  const type = getStore('TaskDetailStore').type!;
+  const order = type.read(JSON.parse(responseText));
+  const filledIn: Values = type.read({ Order: { OrderData: { ExtendedData: ExtendedOrderData } } }).data;
+  order.set(Object.fromEntries(basis!.changed.map((name) => [name, filledIn[name]])));
+  const present = ModelUtilities.jsonGet(ModelUtilities.modelToJsonObject(order, ['Activities']), ORDER_EXTENSION);
+  ExtendedOrderData.OrderRecord = { ...present, '@xmlns': ExtendedOrderData.OrderRecord['@xmlns'] };
+  message.set('params', toMessageText(content));
 }
 
 /** Names the photos of a form in its message, by which the server knows them when they come. Gives what it has written. */
