@@ -15,7 +15,7 @@ import { Field } from 'framework/ui/Field';
 import { sendForm } from './forms/sendForm';
 import { getUnsent, openRequest } from './host/requests';
 import { getOrderRecord } from './task/orders';
-import { associateAttachmentListToForm } from './update/message';
+import { associateAttachmentListToForm, basisOf } from './update/message';
 import { takeBackAttachments, takeBackOrder } from './update/takeBack';
 import { Validation } from './Validation';
 
@@ -71,10 +71,11 @@ export const Host = new (class Host {
     return sendForm(openRequest, {
       stamp: () => ({ ...this.sender(), ActionName: 'Post' as const }),
       build: buildHostRequest,
-      queue: (_, message) =>
+      queue: ({ data }, message) =>
         Comm.queuePostRequest(resource`host/request`, message, {
           callbackEvent: 'sendHostRequestResponse',
           messageType: MESSAGE_TYPE.hostRequest,
+          basis: basisOf(data),
         }),
       photoEvent: 'hostAttachmentResponse',
       sent(request, SubmittedAt) {
