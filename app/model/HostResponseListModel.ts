@@ -1,4 +1,3 @@
-import { fieldDateTimeConvert } from 'Morlan/mobile/common/utilities/fieldConverters';
 import { RecordType } from 'framework/data/RecordType';
 
 /** An answer of the customer's own systems, as lists show it. */
@@ -26,7 +25,7 @@ export const HostResponseListModel = RecordType.define<HostResponseListData>({
     { name: 'OrderNumber', type: 'string' },
     { name: 'ActivityNumber', type: 'string' },
     { name: 'MyIsReadFlag', type: 'boolean' },
-    { name: 'SubmittedAt', type: 'date', convert: fieldDateTimeConvert },
+    { name: 'SubmittedAt', type: 'date' },
     { name: 'FormId', type: 'string' },
     { name: 'FormName', type: 'string' },
   ],

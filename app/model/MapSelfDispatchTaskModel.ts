@@ -1,4 +1,3 @@
-import { fieldDateTimeConvert } from 'Morlan/mobile/common/utilities/fieldConverters';
 import { RecordType } from 'framework/data/RecordType';
 
 /** An order that the crew can take. The configuration adds fields. */
@@ -22,12 +21,7 @@ export const MapSelfDispatchTaskModel = RecordType.define<MapSelfDispatchTaskDat
     { name: 'PositionLatitude', type: 'float', mapping: `${RULES}.Location[1]` },
     { name: 'PositionLongitude', type: 'float', mapping: `${RULES}.Location[0]` },
     { name: 'OrderNumber', type: 'string' },
-    {
-      name: 'LatestOnSiteAt',
-      type: 'date',
-      mapping: `${RULES}.LatestOnSiteAt`,
-      convert: fieldDateTimeConvert,
-    },
+    { name: 'LatestOnSiteAt', type: 'date', mapping: `${RULES}.LatestOnSiteAt` },
     { name: 'TimeSense', type: 'int', mapping: `${STATE}.TimeSense` },
     { name: 'IsEmergency', type: 'boolean', mapping: `${RULES}.IsEmergency` },
     { name: 'RemainingDuration', type: 'int', mapping: `${STATE}.RemainingDuration` },

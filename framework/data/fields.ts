@@ -38,6 +38,16 @@ const CONVERSIONS: Record<Exclude<FieldType, 'auto'>, (value: unknown) => unknow
   date: (value) => (value instanceof Date ? value : language.readDate(value)),
 };
 
+const isObject = (value: unknown): value is Values =>
+  typeof value === 'object' && value !== null && Object.getPrototypeOf(value) === Object.prototype;
+
+/** Servers send some values as `{ content: value }`, and an element without a value as `{}`. */
+export function unwrap(value: unknown): unknown {
+  if (!isObject(value)) return value;
+  if ('content' in value) return value.content;
+  return Object.keys(value).length ? value : null;
+}
+
 /** The conversion that the field's values go through: its own, else that of its type. */
 export function converterOf(field: FieldDefinition): Converter {
   const { type = 'auto', defaultValue } = field;
@@ -45,7 +55,9 @@ export function converterOf(field: FieldDefinition): Converter {
   if (type === 'auto') return (value) => value;
   const conversion = CONVERSIONS[type];
   const empty = field.allowNull ? null : EMPTY[type];
-  return (value) => {
+  return (given) => {
+    const unwrapped = unwrap(given);
+    const value = isObject(unwrapped) ? null : unwrapped;
     if (value === defaultValue) return value;
     if (value === null || value === undefined || (value === '' && type !== 'string')) return empty;
     const converted = conversion(value);

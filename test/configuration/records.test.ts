@@ -25,14 +25,18 @@ describe('the configuration of the deployment', () => {
     loadConfigs();
   });
 
-  test('says what an order holds, whichever way the server writes it', () => {
-    const order = getStore('TaskDetailStore').type!.read({
+  test.each(['TaskDetailModel', 'StepDetailModel'])('says what a %s holds, however servers write it', (name) => {
+    const order = typeOf(name).read({
       Order: {
         OrderNumber: '17',
         OrderData: {
-          BusinessRuleData: { EarliestOnSiteAt: '2026-05-14T08:00:00Z' },
+          BusinessRuleData: { EarliestOnSiteAt: { content: '2026-05-14T08:00:00Z' }, AddressLine2: {} },
           ExtendedData: {
-            OrderRecord: { JobDescription: { content: 5 }, ReportedAt: { content: '2026-05-13T08:00:00Z' } },
+            OrderRecord: {
+              JobDescription: { content: 5 },
+              ReportedAt: { content: '2026-05-13T08:00:00Z' },
+              HasMedicalDevice: {},
+            },
           },
           OrderStateData: { NumberOfStepsBeforeActive: null },
         },
@@ -46,13 +50,14 @@ describe('the configuration of the deployment', () => {
       ReportedAt: new Date('2026-05-13T08:00:00Z'),
       HasMedicalDevice: false,
       AddressLine1: null,
+      AddressLine2: null,
       NumberOfActivities: null,
       ActivityNumber: '1',
       Activities: { ActivityNumber: '1' },
       numberOfStepsBeforeActive: null,
       _taskSortField: new Date('2026-05-14T08:00:00Z'),
     });
-    expect(getStore('TaskDetailStore').type!.create().data.numberOfStepsBeforeActive).toBe('');
+    expect(typeOf(name).create().data.numberOfStepsBeforeActive).toBe('');
   });
 
   test('lets lists sort by a value that rules change', () => {
@@ -115,7 +120,8 @@ describe('the configuration of the deployment', () => {
   test('makes forms with a key of their own, and groups that know how many items they may have', () => {
     const form = typeOf('SuspendModel').create();
     expect(form.data).toMatchObject({ FormId: expect.stringMatching(/^[\da-f-]{36}$/), SuspendReasonCode: null });
-    expect(RecordType.find('Morlan.model.MaterialsModel')!.create()).toHaveProperty('maxCount', 20);
+    const item = RecordType.find('Morlan.model.MaterialsModel')!.read({ MaterialCode: { content: 7 } });
+    expect(item).toMatchObject({ maxCount: 20, data: { MaterialCode: '7' } });
   });
 
   test('tells rules which field a path means, and back', () => {

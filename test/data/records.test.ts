@@ -5,6 +5,7 @@ import { describe, expect, test } from 'vitest';
 import { expectError } from '../support/setup';
 
 const LIST: unknown[] = [];
+const WRAPPED = { content: '5' };
 
 const FIELD_VALUES: [Omit<FieldDefinition, 'name'>, given: unknown, held: unknown][] = [
   [{ type: 'string' }, undefined, ''],
@@ -25,6 +26,15 @@ const FIELD_VALUES: [Omit<FieldDefinition, 'name'>, given: unknown, held: unknow
   [{ type: 'date' }, 'soon', null],
   [{}, undefined, null],
   [{}, LIST, LIST],
+  [{}, WRAPPED, WRAPPED],
+  [{ type: 'string' }, WRAPPED, '5'],
+  [{ type: 'int' }, WRAPPED, 5],
+  [{ type: 'boolean' }, { content: 'false' }, false],
+  [{ type: 'date' }, { content: '2024-03-05' }, new Date(2024, 2, 5)],
+  [{ type: 'string' }, {}, ''],
+  [{ type: 'string', allowNull: true }, { nil: true }, null],
+  [{ type: 'boolean' }, {}, false],
+  [{ type: 'date' }, {}, null],
   [{ type: 'string', convert: (value) => `<${value}>` }, 'x', '<x>'],
 ];
 

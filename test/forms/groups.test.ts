@@ -301,7 +301,7 @@ test('where a form can only be read, so can its groups', async () => {
       Kind: 'Pole',
       Inside: {
         Bolts: [
-          { id: 1, Size: 'M8' },
+          { id: 1, Size: { content: 'M8' } },
           { id: 1, Size: 'M9' },
         ],
       },

@@ -1,7 +1,6 @@
 import type { TaskDetailData } from 'Mobile/model/TaskDetailModel';
 import { getStore } from 'Mobile/store/getStore';
 import { createStores } from 'Mobile/store/stores';
-import { setConvertForObjectField } from 'Morlan/mobile/common/utilities/fieldConverters';
 import { TaskPersist } from 'Morlan/mobile/logic/TaskPersist';
 import { type FieldDefinition, RecordType } from 'framework/data/RecordType';
 
@@ -11,7 +10,6 @@ const fields: FieldDefinition<keyof TaskDetailData>[] = [
   { name: 'EarliestOnSiteAt', type: 'date' },
   { name: 'numberOfStepsBeforeActive', type: 'int', defaultValue: '' },
 ];
-for (const field of fields) setConvertForObjectField(field);
 
 const type = new RecordType<TaskDetailData>({
   name: 'Mobile.model.TaskDetailModel',

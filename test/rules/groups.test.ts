@@ -67,7 +67,7 @@ test('a group is copied item by item into an emptied one, and summed up', async 
       get('Integer', 'Pole.Result').setValue(get('String', 'Parts.Qty').sum());`,
   });
   const G8 = [{ Count: 9, Old: true }];
-  const { data } = check(name, { G7: [{ Qty: 2 }, { Qty: '3' }, { Qty: 'x' }], G8 });
+  const { data } = check(name, { G7: [{ Qty: 2 }, { Qty: { content: '3' } }, { Qty: 'x' }], G8 });
   expect([data.G8, data.F1, data.F3]).toEqual([[{ Count: 2 }, { Count: '3' }, { Count: 'x' }], 5, 0]);
   expect(check(name, { G7: { Qty: 4 } }).data.F1).toBe(4);
   expect(check(name, { G7: null, G8 }).data.G8).toBeNull();

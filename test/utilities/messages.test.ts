@@ -3,7 +3,6 @@ import { createStores } from 'Mobile/store/stores';
 import { DevicePosition } from 'Morlan/mobile/common/Map';
 import { getHostServer, getHostUrl, getSearchHostUrl, setHostUrl } from 'Morlan/mobile/common/utilities/address';
 import { generateDeviceID, getDeviceToken } from 'Morlan/mobile/common/utilities/deviceIdentity';
-import { setConvertForObjectField } from 'Morlan/mobile/common/utilities/fieldConverters';
 import { roundDateTime } from 'Morlan/mobile/common/utilities/roundDateTime';
 import { addGeoAndSubmitTimeToJson, updateRequestRecord } from 'Morlan/mobile/common/utilities/submission';
 import {
@@ -13,7 +12,7 @@ import {
   getFileNameTimestamp,
 } from 'Morlan/mobile/common/utilities/timestamps';
 import { toMessageText } from 'Morlan/mobile/common/utilities/toMessageText';
-import { type FieldDefinition, RecordType } from 'framework/data/RecordType';
+import { RecordType } from 'framework/data/RecordType';
 import { afterEach, beforeEach, expect, test, vi } from 'vitest';
 import { lines } from '../support/setup';
 
@@ -53,25 +52,6 @@ test('messages carry dates without a fraction, and texts that look like dates as
   });
   expect(toMessageText(date)).toBe('"2026-01-02T03:04:05Z"');
   expect(JSON.stringify(date)).toBe(`"${text}"`);
-});
-
-test('records take the values that the server wraps into an object', () => {
-  const fields: FieldDefinition[] = [
-    { name: 'count', type: 'int' },
-    { name: 'due', type: 'date' },
-    { name: 'raw' },
-    { name: '_taskSortField', type: 'date' },
-  ];
-  fields.forEach(setConvertForObjectField);
-  const type = new RecordType({ name: 'Wrapped', fields });
-  const due = { content: '2016-03-01T08:00:00Z' };
-  expect(type.create({ count: { content: '5' }, due, raw: due }).data).toEqual({
-    count: 5,
-    due: new Date(due.content),
-    raw: due,
-    _taskSortField: null,
-  });
-  expect(type.create({ count: '7', due: 'soon' }).data).toMatchObject({ count: 7, due: null });
 });
 
 test('times of time sheets move to the step that the deployment sets', () => {

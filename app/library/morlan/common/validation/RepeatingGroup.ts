@@ -1,4 +1,5 @@
 import { ModelUtilities } from 'Morlan/common/ModelUtilities';
+import { unwrap } from 'framework/data/fields';
 import { logFailure } from 'platform/log';
 import { FieldMaps } from './FieldMaps';
 import type { RecordPath } from './fieldNames';
@@ -56,7 +57,10 @@ export const RepeatingGroup = {
       const [, group, name] = parts.exec(fieldName) ?? [];
       // A server sends the only item of a group without a list around it.
       const items: unknown[] = [ModelUtilities.getData(record, group) || []].flat();
-      return items.reduce<number>((sum, item) => sum + numberIn(ModelUtilities.jsonGet(item as object, name!)), 0);
+      return items.reduce<number>(
+        (sum, item) => sum + numberIn(unwrap(ModelUtilities.jsonGet(item as object, name!))),
+        0,
+      );
     });
   },
 };

@@ -1,6 +1,7 @@
 import { DateTimeUtil } from 'Morlan/common/DateTimeUtil';
 import { ModelUtilities, writtenValue } from 'Morlan/common/ModelUtilities';
 import type { DataRecord } from 'framework/data/DataRecord';
+import { unwrap } from 'framework/data/fields';
 import { ActiveRecordTracker } from './ActiveRecordTracker';
 import { itemFieldOf } from './itemFieldOf';
 import { RepeatingGroup } from './RepeatingGroup';
@@ -58,8 +59,9 @@ export const Types = {
   },
 };
 
+/** The items of groups hold what the server sent. */
 function stored({ record, fieldName }: FieldAccessor): unknown {
-  return ModelUtilities.getData(record, fieldName);
+  return unwrap(ModelUtilities.getData(record, fieldName));
 }
 
 function write({ record, fieldName }: FieldAccessor, value: unknown): void {

@@ -6,6 +6,7 @@ import { text } from 'Morlan/mobile/common/Localization';
 import { Logger } from 'Morlan/mobile/common/Logger';
 import { templateOf } from 'Morlan/ux/configured/templates';
 import type { DataRecord } from 'framework/data/DataRecord';
+import { unwrap } from 'framework/data/fields';
 import { RecordType } from 'framework/data/RecordType';
 import { Store } from 'framework/data/Store';
 import type { Template } from 'framework/ui/Component';
@@ -31,8 +32,11 @@ export type ListEvents<Self> = RowEvents<Self> & {
   deleteitem: [list: Self, index: number];
 };
 
-/** Items that nobody fills in are shown as they came. */
+/** Items that nobody fills in have no layout, and are shown as they came. */
 const shownItem = new RecordType({ name: 'Morlan.model.ShownItem', idField: NO_KEY });
+
+const unwrapAll = (item: object) =>
+  Object.fromEntries(Object.entries(item).map(([name, value]) => [name, unwrap(value)]));
 
 /** The items of a repeating group. It has copies of them: what the form's record holds goes to the server as it is. */
 export class List extends Rows {
@@ -69,7 +73,8 @@ export class List extends Rows {
     this.rowTemplate = (item, record) => this.#drawRow(item, record);
     const store = new Store({ type });
     this.itemStore = store;
-    if (type) store.add(itemsOf(data).map((item) => type.read(structuredClone({ ...item }))));
+    if (type)
+      store.add(itemsOf(data).map((item) => type.read(structuredClone(readOnly ? unwrapAll(item) : { ...item }))));
     this.store = store;
     this.on('disclose', (_, record, _row, tap) => this.#toggleMark(record, tap));
     this.on('buttontap', (_, button, record, _tap) => {

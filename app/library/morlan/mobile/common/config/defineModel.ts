@@ -20,13 +20,3 @@ export function updateModelFields(fields: readonly FieldDefinition[]): FieldDefi
     return isOpen ? { ...field, defaultValue: null, allowNull: true } : { ...field };
   });
 }
-
-/** Copies of the fields, each with the converter that the function sets. */
-export function withConverters(
-  fields: readonly FieldDefinition[],
-  setConverter: (field: FieldDefinition) => void,
-): FieldDefinition[] {
-  const copies = fields.map((field) => ({ ...field }));
-  for (const field of copies) setConverter(field);
-  return copies;
-}

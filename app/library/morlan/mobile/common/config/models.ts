@@ -10,11 +10,10 @@ import { WorkHistoryDetailModel } from 'Mobile/model/WorkHistoryDetailModel';
 import { getStore } from 'Mobile/store/getStore';
 import { GroupItem, maxCounts, NO_KEY } from 'Morlan/common/model/GroupItem';
 import { Logger } from 'Morlan/mobile/common/Logger';
-import { setConvertForDateField } from 'Morlan/mobile/common/utilities/fieldConverters';
 import type { FieldDefinition } from 'framework/data/fields';
 import { getConfigValue } from './access';
 import type { LayoutName } from './ConfigValues';
-import { defineModel, updateModelFields, withConverters } from './defineModel';
+import { defineModel, updateModelFields } from './defineModel';
 import { setupValInterface } from './fieldMaps';
 import { createOrderModels } from './orderModels';
 
@@ -72,7 +71,7 @@ const LAYOUTS: readonly Layout[] = [
     object: 'TaskUpdateModel',
     isAlwaysBuilt: true,
     start: 'Create task update model...',
-    build: (fields) => TaskUpdateModel.extend(withDateConverters([...TaskUpdateModel.fields, ...fields])),
+    build: (fields) => TaskUpdateModel.extend(fields),
   },
   form('SuspendModel', 'Create suspend model...', 'Cannot retrieve suspend model definition'),
   form('UnavailableModel', 'Create unavailable model...', 'Cannot retrieve the Unavailable model definition'),
@@ -139,14 +138,8 @@ function createRepeatingGroupModels(): void {
       name: `Morlan.model.${name}`,
       recordClass: GroupItem,
       idField: NO_KEY,
-      fields: withDateConverters(updateModelFields(fields)),
+      fields: updateModelFields(fields),
     });
     maxCounts.set(type, maxCount);
   }
-}
-
-function withDateConverters(fields: readonly FieldDefinition[]): FieldDefinition[] {
-  return withConverters(fields, (field) => {
-    if (field.type === 'date') setConvertForDateField(field);
-  });
 }

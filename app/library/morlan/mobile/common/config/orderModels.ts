@@ -1,9 +1,8 @@
 import { ACTIVITY_FIELDS, ORDER_FIELDS, Order, STEP_FIELDS } from 'Mobile/model/TaskDetailModel';
 import { getStore } from 'Mobile/store/getStore';
-import { setConvertForObjectField } from 'Morlan/mobile/common/utilities/fieldConverters';
 import type { FieldDefinition } from 'framework/data/fields';
 import { getOpValue } from './access';
-import { defineModel, updateModelFields, withConverters } from './defineModel';
+import { defineModel, updateModelFields } from './defineModel';
 
 /** Makes the record types of orders, switching steps and activities. Without them there is nothing to work on. */
 export function createOrderModels(configured: readonly FieldDefinition[]): void {
@@ -18,7 +17,7 @@ export function createOrderModels(configured: readonly FieldDefinition[]): void 
     name: 'Mobile.model.TaskDetailModel',
     idField: 'OrderNumber',
     recordClass: Order,
-    fields: withConverters(orderFields, setConvertForObjectField),
+    fields: orderFields,
   });
   getStore('SwitchingOrderStepStore').type = defineModel({
     name: 'Mobile.model.StepDetailModel',
@@ -28,6 +27,6 @@ export function createOrderModels(configured: readonly FieldDefinition[]): void 
   defineModel({
     name: 'Mobile.model.ActivityDetailModel',
     idField: 'ActivityNumber',
-    fields: withConverters(activityFields, setConvertForObjectField),
+    fields: activityFields,
   });
 }

@@ -3,13 +3,10 @@ import { MapUtil } from 'Morlan/common/map/MapUtil';
 
 const ADDRESS = ['SlrAddress', 'SlrAddressSupp', 'SlrCity', 'SlrState', 'SlrZip'] as const;
 
-/** What a text field holds where the server sent an element that says of itself that it has no value. */
-const NO_VALUE = String({});
-
 /** The address of an order as map providers look for it. Empty where the order has none. */
 export function addressOf({ data }: Order): string {
   const values: unknown[] = ADDRESS.map((name) => data[name]);
-  const parts = values.filter((part) => typeof part === 'string' && part.trim() && part !== NO_VALUE);
+  const parts = values.filter((part) => typeof part === 'string' && part.trim());
   return parts.map((part) => `${part}, `).join('');
 }
 
