@@ -93,7 +93,13 @@ test('a crew without jobs sees those that come, emergencies first', () => {
   Task.removeTasks(['a']);
   bring('b');
   expect(list()).toBe('regularTabPanel');
+  // With the same refresh as the regular order.
   bring('c', { isEmergency: true });
+  expect(list()).toBe('emergencyTabPanel');
+  Task.removeTasks(['b', 'c']);
+  bring('d');
+  app.fire('taskRefreshComplete', false, []);
+  bring('e', { isEmergency: true });
   expect(list()).toBe('regularTabPanel');
 });
 

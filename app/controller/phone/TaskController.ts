@@ -53,6 +53,8 @@ export class TaskController extends Shared {
   #isFromMap = false;
   /** The orders of the session haven't come yet. */
   #isBeginning = false;
+  /** The lists have taken the place of "No Jobs", and an emergency may still come with the same refresh. */
+  #isFilling = false;
 
   override init(): void {
     super.init();
@@ -73,6 +75,10 @@ export class TaskController extends Shared {
     for (const event of ['taskRefreshComplete', 'taskDetailStoreSynced'] as const) {
       app.on(event, () => this.#beginWithJobs());
     }
+    app.on('taskRefreshComplete', () => {
+      this.#isBeginning = false;
+      this.#isFilling = false;
+    });
     app.on('showEmergencyTaskList', () => this.showTaskList(true));
     app.on('showRegularTaskList', () => this.showTaskList(false));
     app.on('showTaskInfo', (_order, isFromMap = false) => {
@@ -125,7 +131,7 @@ export class TaskController extends Shared {
     if ([this.detailsPane(), this.ordersMap()].some((card) => card === taskPane.activeItem)) return;
     const wasEmpty = taskPane.activeItem === this.noJobsContainer();
     taskPane.activeItem = count ? this.taskListPanel() : this.noJobsContainer();
-    if (count && wasEmpty && !this.#isBeginning) this.#bringJobsToFront();
+    if (count && !this.#isBeginning) this.#bringJobsToFront(wasEmpty);
   }
 
   protected onEmergencyTaskListInitialize(list: List): void {
@@ -218,9 +224,12 @@ export class TaskController extends Shared {
   }
 
   /** The crew that had no jobs sees those that come, emergencies first. */
-  #bringJobsToFront(): void {
+  #bringJobsToFront(wasEmpty: boolean): void {
+    if (!wasEmpty && !this.#isFilling) return;
     const hasEmergency = getStore('TaskDetailStore').records.some(({ data }) => data.IsEmergency);
-    this.tabPanel()!.activeItem = hasEmergency ? this.emergencyTab() : this.regularTab();
+    if (hasEmergency) this.tabPanel()!.activeItem = this.emergencyTab();
+    else if (wasEmpty) this.tabPanel()!.activeItem = this.regularTab();
+    this.#isFilling = !hasEmergency;
   }
 
   #fill(list: List, store: TaskDetailViewStore): void {
