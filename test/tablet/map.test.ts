@@ -143,6 +143,17 @@ describe('a switching order', () => {
     await shows('a,b,lost |  | -');
   });
 
+  test('leaves the map alone while the repair that it is done for is selected', async () => {
+    bringSteps();
+    orders.a!.set({ WorkOrderNumber: 'SO' });
+    choose(orders.a!);
+    await shows(`${ALL} |  | a`);
+    view.deselectMarkers();
+    answerSteps(['1'], 'loadStepDetailsResponse');
+    for (let frame = 0; frame < 3; frame++) await paintedFrame();
+    expect(pins()).toBe(`${ALL} |  | -`);
+  });
+
   test('leads on to the next step of a crew that was at work without the map', async () => {
     choose(orders.a!);
     await shows(`${ALL} |  | a`);

@@ -1,6 +1,6 @@
 import { app } from 'Mobile/app';
 import { MapController as Shared } from 'Mobile/controller/MapController';
-import { isSwitchingStep, type Order, type StepDetailData } from 'Mobile/model/TaskDetailModel';
+import { isStepOf, isSwitchingStep, type Order, type StepDetailData } from 'Mobile/model/TaskDetailModel';
 import { getStore } from 'Mobile/store/getStore';
 import type { MapView } from 'Mobile/view/MapView';
 import type { MapFeature } from 'Morlan/mobile/common/workflow/stateTables';
@@ -58,7 +58,8 @@ export class MapController extends Shared {
     this.control(this.stepListPopup, 'show', () => this.#follow());
     this.control(this.stepListPopup, 'hide', () => this.#return());
     app.on('activeStepUpdated', (workOrder) => {
-      if (workOrder === getStore('TaskDetailStore').getSelectedRow()?.data.WorkOrderNumber) this.#return();
+      const row = getStore('TaskDetailStore').getSelectedRow();
+      if (row && isStepOf(row.data, workOrder)) this.#return();
     });
     // Nobody looks for a step any more that is done. The next one can have its turn already.
     app.on('completedOrder', ({ data }) => {
