@@ -90,6 +90,7 @@ test.each([
 
 test('an order that is opened from the map leads back to it, and from there to its row', async () => {
   bringAll('aB');
+  app.fire('showRegularTaskList');
   tap('mapButton');
   turn('Right');
   expect(summary()!.data.MyIsReadFlag).toBe(false);
