@@ -77,9 +77,5 @@ function placeOfDevice(): Place | undefined {
 /** Those of the order and, where it has several, of its activities, which are as the server sent them. */
 function positionsIn(order: Order) {
   const activities: readonly ActivityJson[] = isMultiActivity(order) ? (order.data.Activities ?? []) : [];
-  const ofActivities = activities.map(({ ActivityData }) => {
-    const { PositionLatitude, PositionLongitude } = ActivityData?.BusinessRuleData ?? {};
-    return { PositionLatitude: Number(PositionLatitude), PositionLongitude: Number(PositionLongitude) };
-  });
-  return [order.data, ...ofActivities];
+  return [order.data, ...activities.map(({ ActivityData }) => ActivityData?.BusinessRuleData ?? {})];
 }
