@@ -98,7 +98,7 @@ test.each([
     client().Comm.restartTimer();
     await expect.poll(() => client().Queue.allCount()).toBe(0);
     const { Order } = await desk.order(number);
-    const { data } = client().getStore('TaskDetailStore').type!.read({ Order });
+    const { data } = client().getStore('TaskDetailStore').type!.read(page.window.structuredClone({ Order }));
     expect(data).toMatchObject({ ...CHANGES, AccessNotes: 'Mind the dog' });
   },
 );

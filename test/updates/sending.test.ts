@@ -123,6 +123,27 @@ test('a form reaches the server as it was sent, with what its rules changed else
   ]);
 });
 
+test('a form follows the present order but for what its rules have emptied, and no answer without an order', async () => {
+  await desk.putOrder(undefined, order.id, { AccessNotes: 'Round the back', JobDescription: 'Urgent' });
+  order.set({ AccessNotes: 'Round the back' } as object);
+  const form = await openForm(order, 'MeterReading');
+  fillIn(form, { MeterReadingValue: 98_000 });
+  const release = Validation.on('fieldsupdatedbyval', (_form, _names, event) => {
+    if (event === 'Submit') order.set({ AccessNotes: null } as object);
+  });
+  expect(await TaskUpdate.submit()).toBe(true);
+  release();
+  const message = getStore('MessageLoStore').first!;
+  const follow = (reply: object) => {
+    Comm.fire('basisReceived', message, { status: 200, statusText: '', responseText: JSON.stringify(reply) });
+    return JSON.parse(String(message.data.params)).OrderUpdate.ActivityUpdateData.ExtendedOrderData.OrderRecord;
+  };
+  const present = follow(await desk.order(order.id));
+  expect([present.JobDescription, 'AccessNotes' in present]).toEqual(['Urgent', false]);
+  expectError('Comm.basisReceived - caught with following exception: Error: The order has no number');
+  expect(follow({ Order: {} })).toEqual(present);
+});
+
 test('a form that is open again keeps the copy that was sent until the crew changes something', async () => {
   const send = async (form: InputForm, SafetyNotes: string) => {
     fillIn(form, { SafetyIsSecured: true, SafetyNotes });

@@ -198,7 +198,7 @@ export const TaskRefresh = new (class TaskRefresh {
     localValues.set('orderVersion', configurationVersion());
     changeSession({ LoggedOn: true });
     // What the server is asked for passes photos of the last session, if it is in the queue before they go on.
-    await Promise.race([this.#compareNow(), alarmQueued()]);
+    await endOrAlarm(this.#compareNow());
   }
 
   /** A session that goes on has its orders on the device, and in the queue what is still to come. */
@@ -426,9 +426,17 @@ export const TaskRefresh = new (class TaskRefresh {
   }
 })();
 
-/** Fulfilled as soon as an alarm is in the queue: it can't wait for the server's list. */
-async function alarmQueued(): Promise<void> {
-  while (!Queue.highPriorityCount()) await new Promise<unknown>((resolve) => app.once('EVENT_MSG_ENQUEUE', resolve));
+/** Waits until the work has ended, or an alarm is in the queue: that can't wait for the server's list. */
+function endOrAlarm(work: Promise<void>): Promise<void> {
+  return new Promise((resolve) => {
+    const look = () => Queue.highPriorityCount() && resolve();
+    const release = app.on('EVENT_MSG_ENQUEUE', look);
+    look();
+    work.finally(() => {
+      release();
+      resolve();
+    });
+  });
 }
 
 /** The numbers of the orders that pass the test, hidden ones too. Without a test these are all. */

@@ -71,10 +71,17 @@ export function followBasis(message: QueuedMessage, { responseText }: ServerResp
   if (!ExtendedOrderData) return;
   const type = getStore('TaskDetailStore').type!;
   const order = type.read(JSON.parse(responseText));
-  const filledIn: Values = type.read({ Order: { OrderData: { ExtendedData: ExtendedOrderData } } }).data;
-  order.set(Object.fromEntries(basis!.changed.map((name) => [name, filledIn[name]])));
-  const present = ModelUtilities.jsonGet(ModelUtilities.modelToJsonObject(order, ['Activities']), ORDER_EXTENSION);
-  ExtendedOrderData.OrderRecord = { ...present, '@xmlns': ExtendedOrderData.OrderRecord['@xmlns'] };
+  // Any other answer would empty the record that the server has.
+  if (!order.data.OrderNumber) throw new Error('The order has no number');
+  const { changed } = basis!;
+  const present = ModelUtilities.modelToJsonObject(order, ['Activities', ...changed]);
+  const sent = { Order: { OrderData: { ExtendedData: ExtendedOrderData } } };
+  for (const { name, mapping } of type.fields) {
+    const value = mapping && changed.includes(name) ? ModelUtilities.jsonGet(sent, mapping) : undefined;
+    if (value !== undefined) ModelUtilities.jsonSet(present, mapping!, value);
+  }
+  const namespace = ExtendedOrderData.OrderRecord['@xmlns'];
+  ExtendedOrderData.OrderRecord = { ...ModelUtilities.jsonGet(present, ORDER_EXTENSION), '@xmlns': namespace };
   message.set('params', toMessageText(content));
 }
 
