@@ -642,36 +642,50 @@ describe('a photo', () => {
     test.for([
       {
         what: 'without a network',
-        ends: [15, 17],
-        async stayAway(time: number) {
+        async stayAway() {
           Comm.setNetworkConnectivity(false);
-          await pass(time);
+          Comm.stopTimer();
+          await pass(3_600_000);
           Comm.setNetworkConnectivity(true);
         },
       },
       {
         what: 'of an outage',
-        // Its turn comes half a minute later.
-        ends: [15.5, 17],
-        async stayAway(time: number) {
+        async stayAway() {
           answerToPhotos = 503;
-          await pass(time);
+          for (let i = 0; i < 6; i++) {
+            Comm.stopTimer();
+            await pass(600_000);
+            const stalled = new Promise<void>((end) => Comm.once('stalled', end));
+            Comm.restartTimer();
+            await pass();
+            await stalled;
+          }
+          Comm.stopTimer();
+          await pass(30_000);
           answerToPhotos = 500;
         },
       },
     ])(
       'is given up 15 minutes after its own first refusal, and the time $what does not count',
-      async ({ stayAway, ends }) => {
+      async ({ stayAway }) => {
         expectError('Comm.onSendFailure - Status=500');
-        await stayAway(3_600_000);
+        await stayAway();
+        /** Lets one photo have its next try, after which another one is next, or this one as the last. */
+        const nextTry = async (time: number) => {
+          const next = Queue.peek()!.data.sequence;
+          await pass(time);
+          await until(() => Queue.peek()?.data.sequence !== next);
+        };
         Comm.restartTimer();
+        await nextTry(25);
         const heardAt: number[] = [];
-        for (let minutes = 2; minutes < 20; minutes += 0.5) {
+        for (let minutes = 2; Queue.allCount(); minutes += 0.5) {
           const before = heard.length;
-          await pass(30_000);
+          await nextTry(30_000);
           if (heard.length > before) heardAt.push(minutes);
         }
-        expect(heardAt).toEqual(ends);
+        expect(heardAt).toEqual([15, 16.5]);
       },
     );
   });
