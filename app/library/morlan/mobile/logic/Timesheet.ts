@@ -100,15 +100,15 @@ export const Timesheet = new (class Timesheet extends Observable {
     app.on('allRecordsCleared', ({ storeId }) => {
       if (storeId !== 'TimesheetStore') return;
       this.workingTsId = '';
-      this.#unread = new Map();
+      this.#unread = {};
     });
     app.on('EVENT_MSG_DEQUEUE', () => this.#readWhenSent());
     Login.on('closing', () => this.#endSession());
     for (const event of ['loggedOn', 'logOffFailed'] as const) Login.on(event, () => this.#goOn());
-    Comm.on('messageAccepted', (message) => this.#noteSaved(message));
+    Comm.on('messageAccepted', (message) => this.#noteAnswer(message, true));
     Comm.on('messageRefused', (message) => {
       takeBack(message);
-      this.#noteRefused(message);
+      this.#noteAnswer(message, false);
     });
     for (const event of ENTRY_ANSWERS) Comm.on(event, (isSuccessful) => !isSuccessful && this.fire('unsent'));
     Comm.on('sendTimesheetResponse', (isSuccessful) => {
@@ -132,11 +132,11 @@ export const Timesheet = new (class Timesheet extends Observable {
   }
 
   /** What `unreadTimesheets` keeps. */
-  get #unread(): Map<string, boolean> {
-    return new Map(JSON.parse(localValues.get('unreadTimesheets') || '[]'));
+  get #unread(): Record<string, boolean> {
+    return JSON.parse(localValues.get('unreadTimesheets') || '{}');
   }
-  set #unread(timesheets: Map<string, boolean>) {
-    localValues.set('unreadTimesheets', JSON.stringify([...timesheets]));
+  set #unread(timesheets: Record<string, boolean>) {
+    localValues.set('unreadTimesheets', JSON.stringify(timesheets));
   }
 
   getCurrentTimeEntry(): TimeEntry | null {
@@ -235,14 +235,14 @@ export const Timesheet = new (class Timesheet extends Observable {
 
   /** Hours have still to reach the server, or to come back from there into the timesheet that the crew member works on. */
   areEntriesUnderWay(): boolean {
-    return timesheetMessages().some(({ data }) => data.callbackEvent) || !!this.#unread.get(this.workingTsId);
+    return timesheetMessages().some(({ data }) => data.callbackEvent) || !!this.#unread[this.workingTsId];
   }
 
   /** Has the timesheet that the crew member works on to be read again, and can it be? */
   isReadable(): boolean {
     const { workingTsId } = this;
     const isChanged = getStore('TimesheetEntryStore').storeHasChanges(workingTsId);
-    return this.#unread.has(workingTsId) && !isChanged && Comm.getNetworkConnectivity();
+    return workingTsId in this.#unread && !isChanged && Comm.getNetworkConnectivity();
   }
 
   /** So has one with changes that the crew member made on the screen. Until then the timesheet can't be submitted. */
@@ -339,7 +339,8 @@ export const Timesheet = new (class Timesheet extends Observable {
     this.#drop(timesheetId || undefined);
     this.#take(timesheets);
     this.#chooseTimesheet();
-    this.#unread = new Map([...this.#unread].filter(([id]) => timesheetId && id !== timesheetId));
+    const { [timesheetId]: _, ...others } = this.#unread;
+    this.#unread = timesheetId ? others : {};
     return { isRead: true, message: getStore('TimesheetStore').count ? undefined : text('NoTimesheets') };
   }
 
@@ -384,23 +385,19 @@ export const Timesheet = new (class Timesheet extends Observable {
     if (entry && order && modifiedOrders.includes(order)) runRules(entry, 'Open');
   }
 
-  /** Saved hours show once their timesheet is read. Where they were in none, the server has chosen one. */
-  #noteSaved(message: QueuedMessage): void {
-    if (!isTimesheetMessage(message) || !message.data.callbackEvent) return;
-    const { TimesheetId } = JSON.parse(String(message.data.params)).Timesheet;
-    const others = TimesheetId ? [] : getStore('TimesheetStore').allRecords.map(({ data }) => data.TimesheetId);
-    this.#unread = new Map([...this.#unread, ...[TimesheetId, ...others].map((id) => [id, true] as const)]);
-    this.#isReadDue = true;
-  }
-
   /**
-   * What was to be deleted or submitted is still there. Hours that were saved before have to come, too. Entries that were in
-   * no timesheet yet are back already.
+   * Saved hours show once their timesheet is read, and so does what the server has refused to delete or to take. Where hours
+   * were in no timesheet, the server has chosen one; refused ones are back on the device already.
    */
-  #noteRefused(message: QueuedMessage): void {
-    if (!isTimesheetMessage(message) || ENTRY_ANSWERS.some((event) => event === message.data.callbackEvent)) return;
-    const { TimesheetId } = JSON.parse(String(message.data.params)).Timesheet;
-    this.#unread = new Map([[TimesheetId, false], ...this.#unread]);
+  #noteAnswer(message: QueuedMessage, isAccepted: boolean): void {
+    const { callbackEvent, params } = message.data;
+    const isSettled = isAccepted ? !callbackEvent : ENTRY_ANSWERS.some((event) => event === callbackEvent);
+    if (!isTimesheetMessage(message) || isSettled) return;
+    const { TimesheetId } = JSON.parse(String(params)).Timesheet;
+    const all = getStore('TimesheetStore').allRecords.map(({ data }) => data.TimesheetId);
+    const unread = this.#unread;
+    for (const id of TimesheetId ? [TimesheetId] : ['', ...all]) unread[id] ||= isAccepted;
+    this.#unread = unread;
     this.#isReadDue = true;
   }
 
