@@ -1,6 +1,6 @@
 import { app } from 'Mobile/app';
 import { CompletionModel } from 'Morlan/mobile/logic/CompletionModel';
-import type { Values } from 'framework/data/fields';
+import { unwrap, type Values } from 'framework/data/fields';
 import { type ActivityJson, takeActivities } from './activities';
 import { getOrderRecord } from './orders';
 import { departingOrders } from './unsentSteps';
@@ -19,7 +19,7 @@ export function takeBatch({ Order: { OrderNumber, Activities } }: Values): void 
   takeActivities(order, batch);
   for (const { ActivityData } of batch) {
     const { CompletionModel: name, CompletionModelVersion: version } = ActivityData?.BusinessRuleData ?? {};
-    CompletionModel.checkRequestCompletionModel(name, version);
+    CompletionModel.checkRequestCompletionModel(unwrap(name) as string | null, unwrap(version) as number | null);
   }
   CompletionModel.prepareForms(order);
   app.fire('formsChanged', order);
