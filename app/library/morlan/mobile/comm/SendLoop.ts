@@ -1,5 +1,5 @@
 import { app } from 'Mobile/app';
-import { type AttachmentDescriptor, PRIORITY } from 'Mobile/model/MessageQueueLowPriorityModel';
+import { type AttachmentDescriptor, MESSAGE_TYPE, PRIORITY } from 'Mobile/model/MessageQueueLowPriorityModel';
 import { Globals } from 'Morlan/mobile/common/Globals';
 import { Logger } from 'Morlan/mobile/common/Logger';
 import { isRequestNotAuthorize } from 'Morlan/mobile/common/utilities/serverMessages';
@@ -195,7 +195,10 @@ export class SendLoop {
       if (isOutage(present.status)) return present;
       if (isSuccess(present)) this.#surroundings.raise('basisReceived', message, present);
     }
-    return this.#request(message, signal);
+    const response = await this.#request(message, signal);
+    // The host may have been asked already. The server knows a repeated request by its words.
+    if (!response.status && message.data.messageType === MESSAGE_TYPE.hostRequest) message.set('basis', null);
+    return response;
   }
 
   #request(message: QueuedMessage, signal: AbortSignal): Promise<ServerResponse> {
