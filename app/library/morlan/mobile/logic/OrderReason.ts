@@ -19,6 +19,7 @@ import { showAlert } from 'framework/ui/MessageBox';
 import { FormSession, type SessionSubject } from './FormSession';
 import { emptyForm } from './forms/emptyForm';
 import { getRelatedRecords } from './task/activities';
+import { basisOf } from './update/message';
 import { Validation } from './Validation';
 
 interface OrderReasonSettings {
@@ -109,7 +110,8 @@ export class OrderReason {
     const source = 'Order.OrderData.ExtendedData.OrderRecord';
     Validation.addPostFillData(message, order, source, `${data}.ExtendedOrderData.OrderRecord`, ofOrder);
     Logger.verbose(`submit ${title.toLowerCase()} form for order ${OrderNumber}`);
-    return Comm.queuePutRequest(resource`orders/${OrderNumber}/state`, toMessageText(message), { callbackEvent });
+    const options = { callbackEvent, basis: basisOf({ OrderNumber }) };
+    return Comm.queuePutRequest(resource`orders/${OrderNumber}/state`, toMessageText(message), options);
   }
 }
 

@@ -56,7 +56,7 @@ export function buildOrderUpdate(update: Update, submittedAt: string) {
  * A form with what rules have filled in on its order repeats all that they could have. One that was refused before is sent
  * as it is: the order may have taken over already what they filled in then.
  */
-export function basisOf(form: Pick<TaskUpdateData, 'OrderNumber' | 'IsPostFillDue'>): Basis | null {
+export function basisOf(form: Pick<TaskUpdateData, 'OrderNumber'> & { IsPostFillDue?: boolean }): Basis | null {
   const order = getOrderRecord(form.OrderNumber ?? '');
   if (!order?.isDirty || form.IsPostFillDue) return null;
   return { url: detailsAddress(order.data.OrderNumber), changed: [...order.changes().keys()] };
@@ -66,8 +66,8 @@ export function basisOf(form: Pick<TaskUpdateData, 'OrderNumber' | 'IsPostFillDu
 export function followBasis(message: QueuedMessage, { responseText }: ServerResponse): void {
   const { basis, params } = message.data;
   const content = JSON.parse(String(params));
-  const [{ ActivityUpdateData, HostRequestData }] = Object.values<Values>(content) as [Values];
-  const { ExtendedOrderData } = ActivityUpdateData ?? HostRequestData;
+  const parts = Object.values<Values>(content).flatMap((root) => Object.values<Values>(root));
+  const ExtendedOrderData = parts.find((part) => part?.ExtendedOrderData)?.ExtendedOrderData;
   if (!ExtendedOrderData) return;
   const type = getStore('TaskDetailStore').type!;
   const order = type.read(JSON.parse(responseText));
