@@ -7,8 +7,8 @@ export interface HostResponsePersistData {
   /** The whole answer as JSON, empty where it is still to be had. */
   EntireHostResponse: string;
   OrderNumber: string;
-  /** How often the server has failed to give it. */
-  FailedTries: number;
+  /** How often it was asked for, once the server has failed to give it. */
+  Tries: number;
 }
 
 export const HostResponsePersistModel = RecordType.define<HostResponsePersistData>({
@@ -18,6 +18,6 @@ export const HostResponsePersistModel = RecordType.define<HostResponsePersistDat
     { name: 'MyIsReadFlag', type: 'boolean' },
     { name: 'EntireHostResponse', type: 'string' },
     { name: 'OrderNumber', type: 'string' },
-    { name: 'FailedTries', type: 'int' },
+    { name: 'Tries', type: 'int' },
   ],
 });

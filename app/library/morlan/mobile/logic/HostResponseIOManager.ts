@@ -51,8 +51,8 @@ type StoredResponse = DataRecord<HostResponsePersistData>;
 /** How many responses the device keeps. */
 const MAX_RESPONSE_COUNT = 50;
 
-/** So often the server may fail to give a response. It is asked again a minute later, and each time a minute later still. */
-const MAX_FAILED_TRIES = 5;
+/** So often a response is asked for again: a minute after the first failure, and each time a minute later still. */
+const MAX_REPEATS = 5;
 const MINUTE = 60_000;
 
 const read = (text: string): HostResponse => JSON.parse(text).HostResponse;
@@ -140,18 +140,24 @@ export const HostResponseIOManager = new (class HostResponseIOManager extends Ob
   /** The server announces a response only once. So what it fails to give stays due, also after a restart. */
   #onRefused(id: string, status: number): void {
     const stored = getStore('HostResponsePersistStore');
-    const response = stored.getById(id) ?? stored.add({ id })[0]!;
-    response.set({ FailedTries: response.data.FailedTries + 1 });
-    if (status >= 500 && response.data.FailedTries <= MAX_FAILED_TRIES) this.#askLater(response);
+    const response = stored.getById(id) ?? stored.add({ id, Tries: 1 })[0]!;
+    if (status >= 500) this.#askLater(response);
     else this.#noLongerDue(id);
   }
 
-  #askLater({ data: { id, FailedTries } }: StoredResponse): void {
+  #askLater({ data: { id, Tries } }: StoredResponse): void {
+    if (Tries > MAX_REPEATS) {
+      this.#noLongerDue(id);
+      return;
+    }
     const ask = () => {
-      if (getStore('HostResponsePersistStore').getById(id)) this.loadHostResponse(id);
+      const response = getStore('HostResponsePersistStore').getById(id);
+      if (!response) return;
+      response.set({ Tries: Tries + 1 });
+      this.loadHostResponse(id);
     };
     clearTimeout(this.#nextTries.get(id));
-    this.#nextTries.set(id, setTimeout(ask, FailedTries * MINUTE));
+    this.#nextTries.set(id, setTimeout(ask, Tries * MINUTE));
   }
 
   #noLongerDue(id: string): void {
