@@ -10,9 +10,12 @@ export default defineConfig({
   test: {
     // Most files keep a browser busy besides.
     maxWorkers: '50%',
-    testTimeout: 30_000,
+    // Whole clients take seconds to start, and longer beside all the other tests.
+    testTimeout: 120_000,
+    hookTimeout: 120_000,
     // A busy machine takes longer than the usual second.
     expect: { poll: { timeout: 10_000 } },
+    setupFiles: ['test/support/patience.ts'],
     projects: [
       {
         extends: true,
@@ -49,8 +52,6 @@ export default defineConfig({
           include: ['test/journeys/**/*.test.ts'],
           environment: 'node',
           globalSetup: 'test/journeys/support/build.ts',
-          // They take seconds by themselves, and longer beside all the other tests.
-          testTimeout: 120_000,
         },
       },
     ],

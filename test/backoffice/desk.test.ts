@@ -64,7 +64,7 @@ describe('faults', () => {
     await vi.waitFor(async () => expect(await request()).toHaveProperty('body'));
     client.abort();
     expect(await answer).toBeUndefined();
-    await vi.waitFor(async () => expect(await request()).toHaveProperty('status', 0), 5000);
+    await vi.waitFor(async () => expect(await request()).toHaveProperty('status', 0));
     expect(await waiting()).toBe(left);
   });
 

@@ -64,7 +64,7 @@ test('the device keeps the latest 50', () => {
   expect([subjects().length, stored().getAllCount()]).toEqual([50, 50]);
   expect(before.filter((subject) => !subjects().includes(subject))).toEqual([before.at(-1)]);
   arrive(responseOf({ SubmittedAt: '2020-01-01T08:00:00Z' }));
-  expect(list().last!.data.SubmittedAt!.getFullYear()).toBe(2026);
+  expect(list().last!.data.SubmittedAt!.getUTCFullYear()).toBe(2026);
 });
 
 test('those that have not been read are counted, and a new start knows which', async () => {

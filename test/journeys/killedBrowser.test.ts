@@ -84,7 +84,9 @@ test.for([
     signIn(await device.start(), server.address).catch(() => {});
     const statuses = async (path: string) =>
       (await desk.requests()).filter((request) => request.path.includes(path)).map(({ status }) => status);
-    await expect.poll(() => statuses(late)).toEqual([undefined, ...Array(answered).fill(200)]);
+    // A whole sign-in comes before that.
+    const patience = { timeout: 60_000 };
+    await expect.poll(() => statuses(late), patience).toEqual([undefined, ...Array(answered).fill(200)]);
     await device.kill();
     const page = await device.start();
     await page.goto('/');

@@ -32,9 +32,29 @@ const look = (page: Page) =>
     return isBlank ? 'blank' : missing.length ? 'enlarged' : 'whole';
   });
 
+/** The library notes the scale of the map there. */
+const zoomOf = (page: Page) =>
+  canvas(page)
+    .locator('.leaflet-proxy')
+    .evaluate((note: HTMLElement) => 1 + Math.log2(new DOMMatrix(note.style.transform).a));
+
+/** Brings the map to a scale by keys. It ignores them while it changes its scale. */
+async function zoomTo(page: Page, zoom: number): Promise<void> {
+  await canvas(page).focus();
+  const press = async () => {
+    const present = await zoomOf(page);
+    if (present !== zoom) await page.keyboard.press(present < zoom ? '+' : '-');
+    return present;
+  };
+  await expect.poll(press, { timeout: 30_000 }).toBe(zoom);
+}
+
 /** Has the client keep the map of the crew's work, and gives the desk. */
 async function beginWithMap(page: Page, address: string): Promise<Desk> {
-  const stored = page.waitForEvent('console', (line) => line.text().includes('No tile of the map has to be fetched'));
+  const stored = page.waitForEvent('console', {
+    predicate: (line) => line.text().includes('No tile of the map has to be fetched'),
+    timeout: 90_000,
+  });
   const desk = await begin(page, address);
   await stored;
   return desk;
@@ -44,11 +64,7 @@ test('the map leads a crew that drives, whatever becomes of the network', async 
   const desk = await beginWithMap(phone, server.address);
   await tap(phone, 'Map');
   await tap(phone, 'Follow my position');
-  await canvas(phone).focus();
-  for (let step = 0; step < 3; step++) {
-    await phone.keyboard.press('+');
-    await phone.waitForTimeout(SURPRISE);
-  }
+  await zoomTo(phone, 16);
   let metres = 0;
   const drive = async () => {
     metres += 300;
@@ -96,10 +112,9 @@ test('the map is there while a finger still moves it', async ({ phone, server })
   await phone.mouse.up();
 });
 
-test('without a network, the map shows the streets around each order and the region between', async ({
-  phone,
-  server,
-}) => {
+test('without a network, the map shows the streets around each order and the region between', {
+  timeout: 240_000,
+}, async ({ phone, server }) => {
   const desk = await beginWithMap(phone, server.address);
   const places = (await desk.orders('crew1')).flatMap(({ Order }) => {
     const { PositionLatitude: latitude, PositionLongitude: longitude } = Order.OrderData.BusinessRuleData;
@@ -110,13 +125,8 @@ test('without a network, the map shows the streets around each order and the reg
 
   await tap(phone, 'Map');
   await tap(phone, 'Follow my position');
-  await canvas(phone).focus();
-  const zoom = async (key: '+' | '-') => {
-    await phone.keyboard.press(key);
-    await phone.waitForTimeout(SURPRISE);
-  };
-  for (let step = 0; step < 4; step++) await zoom('+');
   for (let level = 18; level >= 4; level--) {
+    await zoomTo(phone, level);
     // A fifth of the orders tells enough, and further away there is one picture for all.
     for (let index = 0; index < (level >= 14 ? places.length : 1); index += 5) {
       await phone.context().setGeolocation(places[index]);
@@ -125,6 +135,5 @@ test('without a network, the map shows the streets around each order and the reg
         .poll(() => blanks(phone, level >= 15 ? 1 : 0), { message: `order ${index} at zoom ${level}` })
         .toEqual([]);
     }
-    await zoom('-');
   }
 });

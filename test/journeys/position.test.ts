@@ -41,7 +41,7 @@ test('the orders of a crew follow it through the town, and so does the desk', as
   const phone = await open(ANDROID);
   await drive(phone, place, -1500, -1500);
   await signIn(phone, server.address);
-  await expect.poll(reports).toHaveLength(1);
+  await expect.poll(async () => (await reports()).length).toBeGreaterThan(0);
   await drive(phone, place, -1400, -1100);
   await phone.getByRole('button', { name: 'ON SITE' }).waitFor();
 

@@ -99,7 +99,7 @@ test('a file system that fails is left in peace, and gets the newest lines once 
   for (let line = 0; line < 400; line++) log('ERROR', `line ${line} ${reply}`);
   const kept = Object.entries(localStorage).filter(([key]) => key.startsWith('LogWriter'));
   expect(kept.join('').length).toBeLessThan(201_000);
-  await vi.waitFor(() => expect(attempts).toBe(1), 5000);
+  await vi.waitFor(() => expect(attempts).toBe(1));
   await pause(500);
   expect(attempts).toBe(1);
   files.append = append;

@@ -160,7 +160,7 @@ test.each([{ cache: false }, { cache: true }])(
 
 test.each([
   { state: 'fails', fault: { status: 503 }, wait: 0 },
-  { state: 'is late', fault: { delay: 1000 }, wait: 2000 },
+  { state: 'is late', fault: { delay: 5000 }, wait: 2000 },
 ])('while a tile $state, the next stored one above it stands in for it', async ({ fault, wait }) => {
   const standIns = () => [...document.querySelectorAll<HTMLElement>('.m-map-stand-in')];
   const picture = new TextEncoder().encode('<svg xmlns="http://www.w3.org/2000/svg" width="256" height="256"/>').buffer;
@@ -195,6 +195,7 @@ test.each([
       backgroundPosition: `${-(x % 8) * 256}px ${-(y % 8) * 256}px`,
     });
   }
+  await desk.liftFaults();
   if (!wait) view.map!.setView([0, 0], 17, { animate: false });
   await expect.poll(() => present().length).toBe(tiles().length);
   await vi.advanceTimersByTimeAsync(250);
@@ -225,7 +226,7 @@ test('tiles that the device has are drawn from there, and the others from the ne
   await TileIndex.store(first!, 'image/svg+xml', small);
   await show(map);
   await expect.poll(() => pictures().filter(({ naturalWidth }) => naturalWidth === 7)).toHaveLength(1);
-  expect(pictures().map(({ src }) => src)).toEqual(expect.arrayContaining(others));
+  await expect.poll(() => pictures().map(({ src }) => src)).toEqual(expect.arrayContaining(others));
 
   // The index can't be opened any more.
   await new Promise((done) => {

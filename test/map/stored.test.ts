@@ -23,6 +23,8 @@ import { lines } from '../support/setup';
 import { place } from './support';
 
 const DAY = 24 * 3600 * 1000;
+/** The server draws a hundred tiles for the first test alone. */
+const PATIENCE = { timeout: 60_000 };
 const MAP: MapLayerProvider = { name: 'Map', provider: 'OpenStreetMap', cache: true };
 
 beforeAll(async () => {
@@ -81,13 +83,13 @@ test('the streets of each order and activity are stored after the refresh, and o
   app.fire('taskRefreshComplete', true, []);
   const atZoom = async (zoom: number) =>
     new Set((await askedFor()).filter((path) => path.startsWith(`/map/map/${zoom}/`))).size;
-  await expect.poll(() => atZoom(18)).toBe(2 * 9);
-  await expect.poll(() => atZoom(14)).toBe(64);
+  await expect.poll(() => atZoom(18), PATIENCE).toBe(2 * 9);
+  await expect.poll(() => atZoom(14), PATIENCE).toBe(64);
   Task.getOrderRecord('later')!.set(at(place(2000)));
-  await expect.poll(() => atZoom(18)).toBe(3 * 9);
+  await expect.poll(() => atZoom(18), PATIENCE).toBe(3 * 9);
   Task.getOrderRecord('later')!.set({ JobCode: 'X' });
   expect((await askedFor()).every((path) => path.startsWith('/map/map/'))).toBe(true);
-  await expect.poll(() => lines.some(({ message }) => message.startsWith('No tile of the map'))).toBe(true);
+  await expect.poll(() => lines.some(({ message }) => message.startsWith('No tile of the map')), PATIENCE).toBe(true);
 });
 
 test('only pictures are stored, and what does not exist is asked for once', async () => {
@@ -97,7 +99,7 @@ test('only pictures are stored, and what does not exist is asked for once', asyn
   await desk.fault({ path: path(page), status: 200, body: '<p>Sign in to this network</p>' });
   const manager = begin();
   manager.cacheTiles([[missing, `${page}?key=secret`, good]]);
-  await expect.poll(() => stored([`${page}?key=secret`, good])).toHaveLength(2);
+  await expect.poll(() => stored([`${page}?key=secret`, good]), PATIENCE).toHaveLength(2);
   manager.cacheTiles([[missing, good]]);
   expect((await askedFor()).map((each) => each.split('?')[0])).toEqual([missing, page, good, page].map(path));
   expect((await TileIndex.read(good))!.type).toBe('image/svg+xml');
@@ -118,8 +120,8 @@ test('a tile is shown for 14 days, and replaced where there is a network', async
   expect(await stored([old, recent])).toHaveLength(2);
   isOnline.mockReturnValue(true);
   manager.cacheTiles([]);
-  await expect.poll(askedFor).toEqual([new URL(old).pathname]);
-  await expect.poll(() => stored([old, recent])).toHaveLength(2);
+  await expect.poll(askedFor, PATIENCE).toEqual([new URL(old).pathname]);
+  await expect.poll(() => stored([old, recent]), PATIENCE).toHaveLength(2);
 });
 
 test('tiles that an earlier version has stored make way for new ones', async () => {

@@ -141,7 +141,7 @@ describe('an order that changes', () => {
         { OrderNumber: 'a', JobCode: '2' },
         { OrderNumber: 'c' },
       ]);
-    }, 10_000);
+    }, 60_000);
     close();
   });
 });

@@ -98,7 +98,7 @@ test('what the host says is fetched behind its order, and each response brings a
 });
 
 test('what comes while a list is handled is pulled after it', async () => {
-  await desk.fault({ method: 'DELETE', path: LIST, delay: 300 });
+  await desk.fault({ method: 'DELETE', path: LIST, delay: 2000 });
   await notify('REM 1');
   pull(true);
   await expect.poll(asked).toEqual(['GET', 'DELETE']);
@@ -109,7 +109,7 @@ test('what comes while a list is handled is pulled after it', async () => {
 });
 
 test('a call that comes while an acknowledgement is being refused is not lost', async () => {
-  await desk.fault({ method: 'DELETE', path: LIST, status: 500, delay: 300 });
+  await desk.fault({ method: 'DELETE', path: LIST, status: 500, delay: 2000 });
   await notify('REM 1');
   pull(true);
   await expect.poll(asked).toEqual(['GET', 'DELETE']);
@@ -118,7 +118,7 @@ test('a call that comes while an acknowledgement is being refused is not lost', 
 });
 
 test('a call that comes while an empty list is on its way is not lost', async () => {
-  await desk.fault({ method: 'GET', path: LIST, after: true, delay: 300 });
+  await desk.fault({ method: 'GET', path: LIST, after: true, delay: 2000 });
   pull(true);
   await expect.poll(asked).toEqual(['GET']);
   await notify('REM 1');
@@ -200,7 +200,7 @@ describe('a full device', () => {
 });
 
 test('a list that comes while orders are downloaded is pulled again after that', async () => {
-  await desk.fault({ method: 'GET', path: LIST, after: true, delay: 300 });
+  await desk.fault({ method: 'GET', path: LIST, after: true, delay: 2000 });
   await notify('REM 1');
   pull(true);
   await expect.poll(asked).toEqual(['GET']);

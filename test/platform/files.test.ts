@@ -173,7 +173,7 @@ test('a window that is closed while it writes leaves the old file or the new one
     const drafts = await findDrafts();
     close();
     expect(drafts).toEqual([[], []]);
-  }, 5000);
+  });
 });
 
 test('a worker that fails takes along what it was writing, and nothing after that', async () => {

@@ -71,6 +71,9 @@ test('a sign-off that the server refuses leaves its form, which can be sent agai
   await expect.poll(() => client.getStore('UserSessionStore').first?.data.LoggedOn, PATIENCE).toBe(true);
   // Nobody signs off while work is still to be sent, and a busy machine sends slowly.
   const allSent = () => expect.poll(() => client.getStore('MessageLoStore').first, PATIENCE).toBeUndefined();
+  // After the orders, the client asks for notices.
+  const isListAsked = async () => (await desk.requests()).some(({ path }) => path.endsWith('/notification'));
+  await expect.poll(isListAsked, PATIENCE).toBe(true);
   await allSent();
   client.app.fire('performLogout');
   await expect.poll(() => form('off'), PATIENCE).toContain('Defects');

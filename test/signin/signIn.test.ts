@@ -16,9 +16,11 @@ const client = () => page.window.client;
 const screen = () => page.window.document;
 const session = () => client().getStore('UserSessionStore').first?.data;
 
-/** Who has the task pane before them. */
+/** Who has the task pane before them, in an open session. */
 const signedIn = () =>
-  screen().querySelector('#btnpendingqueuemessage') && client().getStore('CurrentUserStore').first?.data.LogonID;
+  screen().querySelector('#btnpendingqueuemessage') &&
+  session()?.LoggedOn &&
+  client().getStore('CurrentUserStore').first?.data.LogonID;
 
 /** Waits for a message box with this text, and presses one of its buttons. */
 async function answer(text: string, button = 'ok'): Promise<void> {
@@ -32,16 +34,21 @@ async function signIn(user: string, password?: string): Promise<void> {
 }
 
 /** Leaves the session of somebody who did something that the server hasn't learned of yet. */
-async function leaveSession(LoginID: string): Promise<void> {
+async function leaveSession(LoginID: string): Promise<() => void> {
   await client().started;
   client().getStore('UserSessionStore').add({ LoginID, LoggedOn: true, ServerPath: location.origin });
-  leaveMessage();
+  return leaveMessage();
 }
 
-function leaveMessage(): void {
-  client().Comm.setNetworkConnectivity(false);
+/** Gives what lets the queue go on. */
+function leaveMessage(): () => void {
+  const sendAgain = client().Comm.holdQueue();
   const message = { Acknowledgement: { OrderNumber: '1', UserID: 'crew2', SubmittedAt: TIME } };
   client().Comm.queuePutRequest(`${location.origin}/ZVWeb/resources/orders/1/acknowledgement`, JSON.stringify(message));
+  return () => {
+    sendAgain();
+    client().Comm.restartTimer();
+  };
 }
 
 const messages = () => client().getStore('MessageLoStore');
@@ -107,13 +114,13 @@ test('another user signs in only once nothing of the last one is left', async ()
 });
 
 test('the last user can go on working where another one could not take over', async () => {
-  await leaveSession('crew2');
+  const goOn = await leaveSession('crew2');
   failToClear();
   const failing = client().signIn('crew1');
   await answer('last used by another user', 'yes');
   await answer('Failed to remove');
   await failing;
-  client().Comm.setNetworkConnectivity(true);
+  goOn();
   await signIn('crew2');
   await expect.poll(() => client().getStore('TaskDetailStore').count, PATIENCE).toBeGreaterThan(0);
 });
@@ -356,6 +363,7 @@ test('a client that signs in by itself goes on with the countdown', async () => 
   await openByLink();
   await signIn('crew2');
   client().Emergency.countDown();
+  await client().getStore('UserSessionStore').sync();
   await page.restart();
   const countdown = () => screen().querySelector('#emergencypanel')?.textContent;
   await expect.poll(countdown, PATIENCE).toContain('Seconds until your emergency');
@@ -363,11 +371,10 @@ test('a client that signs in by itself goes on with the countdown', async () => 
 
 test('a refused credential ends the session without losing a message, or what the crew has still to read', async () => {
   await signIn('crew2');
-  leaveMessage();
+  const goOn = leaveMessage();
   await changePassword();
   for (const order of [1, 2]) client().app.fire('onReceiveNotification', `Refused: ${order}`, true);
-  client().Comm.setNetworkConnectivity(true);
-  client().Comm.restartTimer();
+  goOn();
   await page.restart(() => answer('You will be signed out.Refused: 1Refused: 2'));
   await client().started;
   await expect.poll(isMessageWaiting, PATIENCE).toBe(true);

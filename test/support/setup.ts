@@ -46,7 +46,7 @@ export async function emptyBrowserStorage(): Promise<void> {
   // The worker of a window that has just gone can still have a file open.
   await vi.waitFor(async () => {
     for await (const name of root.keys()) await root.removeEntry(name, { recursive: true });
-  }, 10_000);
+  });
 }
 
 beforeAll(emptyBrowserStorage);

@@ -115,7 +115,7 @@ test('a timesheet is corrected and saved, another one submitted', async () => {
 
   release();
   Comm.restartTimer();
-  await vi.waitFor(() => expect([enabled().length, grid().store!.count]).toEqual([2, 2]), 5000);
+  await vi.waitFor(() => expect([enabled().length, grid().store!.count]).toEqual([2, 2]));
   expect(grid().store!.first!.data.TimeEntryNotes).toBe('Road closed');
   tap('btntimesheetsubmit');
   await answer('Do you want to submit it?', 'yes');
@@ -167,7 +167,7 @@ test('what is typed before a submit has to be saved, and is there after a look a
   app.fire('openScreen', findById('hostcontainer')!);
   release();
   Comm.restartTimer();
-  await vi.waitFor(() => expect(Timesheet.isSending()).toBe(false), 5000);
+  await vi.waitFor(() => expect(Timesheet.isSending()).toBe(false));
   app.fire('closeActiveScreen');
   await vi.waitFor(() => expect([enabled().length, grid().store!.count]).toEqual([2, 3]));
   expect(grid().store!.first!.data.TimeEntryNotes).toBe('Road closed');
@@ -201,14 +201,14 @@ test('hours on their way to the server show once it has them, and until then nob
   Comm.setNetworkConnectivity(true);
   release();
   Comm.restartTimer();
-  await vi.waitFor(() => expect(shown()).toContain('MEETING'), 5000);
+  await vi.waitFor(() => expect(shown()).toContain('MEETING'));
   expect(shown()).not.toContain('on their way');
 
   inline().add({ TimeEntryType: 'TRAINING', TimeEntryAction: ENTRY_ACTION.ADD });
   Timesheet.sendTimesheet(true, TIMESHEET_ACTION.SAVE);
   expect(shown()).toContain('on their way');
   const isThere = () => getStore('TimesheetEntryStore').findAllRecords('TimeEntryType', 'TRAINING').length > 0;
-  await vi.waitUntil(isThere, 5000);
+  await vi.waitUntil(isThere);
 });
 
 /** Whether the screen says so. */
@@ -309,7 +309,7 @@ describe('in the night in which the clock goes back', () => {
     await vi.waitFor(() => expect(Timesheet.isSending()).toBe(true));
     release();
     Comm.restartTimer();
-    await vi.waitFor(() => expect(Timesheet.isSending()).toBe(false), 5000);
+    await vi.waitFor(() => expect(Timesheet.isSending()).toBe(false));
     const { Timesheets } = await desk.member('crew1');
     const own = Timesheets.flatMap(({ TimeEntries }: any) => TimeEntries).filter(
       ({ TimeEntryId }: any) => !TimeEntryId.startsWith('sample'),

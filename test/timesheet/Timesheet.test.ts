@@ -33,8 +33,8 @@ let release: Release;
 
 const inline = () => getStore('InlineTimesheetEntryStore');
 const entries = () => getStore('TimesheetEntryStore');
-const at = (time: string) => vi.setSystemTime(`${DAY}${time}:20Z`);
-const timeOf = (date: unknown) => (date ? new Date(date as string).toISOString().slice(11, 16) : '');
+const at = (time: string) => vi.setSystemTime(`${DAY}${time}:20`);
+const timeOf = (date: unknown) => (date ? new Date(date as string).toTimeString().slice(0, 5) : '');
 
 /** "TRV 10:00-10:15 a": an entry with its order, as it is on the device or in a message. */
 const describe = ({ TimeEntryType, RoundedStartDateTime, RoundedEndDateTime, OrderNumber }: any) =>
@@ -137,11 +137,16 @@ test('a clock that was fast costs the time of one entry only', () => {
 
 test.each([
   { change: 'empty its start', event: 'Open', values: { RoundedStartDateTime: null }, sent: 'TRV -11:00 a' },
-  { change: 'shorten it', event: 'Submit', values: { RoundedEndDateTime: `${DAY}10:30Z` }, sent: 'TRV 10:00-10:30 a' },
+  {
+    change: 'shorten it',
+    event: 'Submit',
+    values: { RoundedEndDateTime: new Date(`${DAY}10:30`) },
+    sent: 'TRV 10:00-10:30 a',
+  },
   {
     change: 'end it early',
     event: undefined,
-    values: { RoundedEndDateTime: `${DAY}10:30Z` },
+    values: { RoundedEndDateTime: new Date(`${DAY}10:30`) },
     sent: 'TRV 10:00-10:30 a',
   },
 ])('rules that $change don’t touch what comes after an entry', ({ event, values, sent }) => {
@@ -401,7 +406,7 @@ test.each([
 ])('of $times these overlap: $overlapping', ({ times, overlapping }) => {
   inline().add(
     times.map((time) => {
-      const [RoundedStartDateTime, RoundedEndDateTime] = time.split('-').map((part) => new Date(`${DAY}${part}:00Z`));
+      const [RoundedStartDateTime, RoundedEndDateTime] = time.split('-').map((part) => new Date(`${DAY}${part}`));
       return { RoundedStartDateTime, RoundedEndDateTime, TsValError: VAL_RESULT.OVERLAP };
     }),
   );
@@ -412,9 +417,9 @@ test.each([
 
 test('the form of an entry says what is wrong with its times', () => {
   const entry = Timesheet.addTimeEntry(true);
-  inline().add({ RoundedStartDateTime: new Date(`${DAY}09:00Z`), RoundedEndDateTime: new Date(`${DAY}11:00Z`) });
+  inline().add({ RoundedStartDateTime: new Date(`${DAY}09:00`), RoundedEndDateTime: new Date(`${DAY}11:00`) });
   const check = (start: string, end: string) => {
-    entry.set({ RoundedStartDateTime: new Date(`${DAY}${start}Z`), RoundedEndDateTime: new Date(`${DAY}${end}Z`) });
+    entry.set({ RoundedStartDateTime: new Date(`${DAY}${start}`), RoundedEndDateTime: new Date(`${DAY}${end}`) });
     const findings = { errors: [], warnings: [], overlaps: [] };
     checkEntry(inline(), findings, entry, 'Edit');
     return [findings.errors.length, findings.overlaps.length, entry.data.TimeEntryDuration];

@@ -168,7 +168,7 @@ test('a panel looks after its place only while something may move, and then miss
       frames.mockClear();
       await new Promise((done) => setTimeout(done, 300));
       expect(frames).not.toHaveBeenCalled();
-    }, 5000);
+    });
   const moves = [
     () => above.setContent('A text that has loaded'),
     () => form.insert(0, { xtype: 'component', height: 30 }),
