@@ -217,7 +217,7 @@ const notes = () => grid().store!.records.map(({ data }) => data.TimeEntryNotes 
 
 async function save(text: string): Promise<void> {
   await typeNotes(text);
-  await vi.waitFor(() => expect(enabled()).toContain('btntimesheetsave'), 5000);
+  await vi.waitFor(() => expect(enabled()).toContain('btntimesheetsave'));
   tap('btntimesheetsave');
 }
 
@@ -230,7 +230,7 @@ test('saved hours come back to their timesheet, whatever else the crew member ha
   await vi.waitFor(() => expect([Timesheet.isSaving(), grid().store!.count]).toEqual([true, 2]));
   release();
   Comm.restartTimer();
-  await vi.waitFor(() => expect([notes()[0], areHoursUnderWay()]).toEqual(['Saved', false]), 5000);
+  await vi.waitFor(() => expect([notes()[0], areHoursUnderWay()]).toEqual(['Saved', false]));
   await unmasked();
 
   release = Comm.holdQueue();
@@ -240,7 +240,7 @@ test('saved hours come back to their timesheet, whatever else the crew member ha
   tap('nextts');
   release();
   Comm.restartTimer();
-  await vi.waitFor(() => expect(Timesheet.isSending()).toBe(false), 5000);
+  await vi.waitFor(() => expect(Timesheet.isSending()).toBe(false));
   await vi.waitFor(() => expect([notes().includes('Not saved'), areHoursUnderWay()]).toEqual([true, false]));
   tap('previousts');
   expect([grid().store!.count, areHoursUnderWay()]).toEqual([3, true]);
@@ -248,7 +248,7 @@ test('saved hours come back to their timesheet, whatever else the crew member ha
   await unmasked();
   tap('btntimesheetdelentry');
   await answer('Would you like to delete', 'yes');
-  await vi.waitFor(() => expect([notes()[0], areHoursUnderWay()]).toEqual(['Saved again', false]), 5000);
+  await vi.waitFor(() => expect([notes()[0], areHoursUnderWay()]).toEqual(['Saved again', false]));
 });
 
 test('what the server refuses to delete or to take is there again, and the crew reads of that last', async () => {
@@ -265,14 +265,14 @@ test('what the server refuses to delete or to take is there again, and the crew 
   await vi.waitFor(() => expect(grid().store!.count).toBe(2));
   release();
   Comm.restartTimer();
-  await vi.waitFor(() => expect([grid().store!.count, areHoursUnderWay()]).toEqual([3, false]), 5000);
+  await vi.waitFor(() => expect([grid().store!.count, areHoursUnderWay()]).toEqual([3, false]));
   await unmasked();
 
   await refuse();
   tap('btntimesheetsubmit');
   await answer('Do you want to submit it?', 'yes');
   await vi.waitFor(() => expect(find('#timesheetselector')!.options.length).toBe(1));
-  await vi.waitFor(() => expect(find('#timesheetselector')!.options.length).toBe(2), 5000);
+  await vi.waitFor(() => expect(find('#timesheetselector')!.options.length).toBe(2));
   stop();
   const refusal = ['Not accepted: Timesheet', true];
   expect(banners).toEqual([refusal, ['Timesheet submitted', true], refusal]);
