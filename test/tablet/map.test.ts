@@ -152,6 +152,8 @@ describe('a switching order', () => {
     answerSteps(['1'], 'loadStepDetailsResponse');
     for (let frame = 0; frame < 3; frame++) await paintedFrame();
     expect(pins()).toBe(`${ALL} |  | -`);
+    choose(orders.b!);
+    await shows(`${ALL} |  | b`);
   });
 
   test('leads on to the next step of a crew that was at work without the map', async () => {
