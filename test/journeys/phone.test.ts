@@ -138,7 +138,8 @@ test('a client that is killed while it sends loses nothing and does nothing twic
   await expect.poll(() => steps(false)).toEqual([form]);
   const second = await kill(phone);
   const isIn = signIn(second, server.address).catch(() => {});
-  await expect.poll(() => steps(false)).toEqual([form, form]);
+  // A whole sign-in comes before that.
+  await expect.poll(() => steps(false), { timeout: 60_000 }).toEqual([form, form]);
   const third = await kill(second);
   await isIn;
   await signIn(third, server.address);

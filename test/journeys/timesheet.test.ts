@@ -85,8 +85,7 @@ test('the server gets each hour of a day once, though the network was away and t
   await giveReason(page, 'Lunch');
   await pass(page, 1);
   await page.getByRole('button', { name: 'Available', exact: true }).tap();
-  await allSent(page);
-  expect(await hoursOf(desk)).toEqual(['TRV 60', 'JOB 120', 'LUNCH 60']);
+  await expect.poll(() => hoursOf(desk)).toEqual(['TRV 60', 'JOB 120', 'LUNCH 60']);
 });
 
 test.for([
@@ -187,9 +186,10 @@ test('a crew member sees to the time of a whole day on a tablet', async ({ table
   await unmasked(tablet);
   await tablet.waitForTimeout(SURPRISE);
   // The second tap doesn't mean the next timesheet.
-  const submit = tablet.getByRole('button', { name: 'Submit' });
-  await submit.tap();
-  await submit.tap({ force: true });
+  const { x, y, width, height } = (await tablet
+    .getByRole('button', { name: 'Submit', disabled: false })
+    .boundingBox())!;
+  for (const _ of Array(2)) await tablet.touchscreen.tap(x + width / 2, y + height / 2);
   await tablet.getByText('Timesheet submitted').waitFor();
   await tablet.locator('#timesheetentrylist').getByText('TRAINING').waitFor();
 
