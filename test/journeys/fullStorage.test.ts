@@ -89,7 +89,7 @@ test('on a full device photos take the room of tiles, and the work that of photo
   await openOrder(page, 'Check low voltage');
   await work(page, 'En route', 'On site');
   await openForm(page, 'Safety on site');
-  await addTiles(page, 8);
+  await addTiles(page, 9);
   await setRoom(page, server.address, await usage(page));
   for (let chosen = 0; chosen < 3; chosen++) await choosePhoto(page, photo);
   await answer(page, 'The photo could not be attached', 'OK');

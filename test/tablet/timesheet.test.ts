@@ -136,9 +136,9 @@ test('an entry stays selected and in view when its time changes, and a double ta
   expect(await form('timesheetrightpane')).toBe(edited);
 
   const add = find('#btntimesheetaddentry')!.element;
-  // Nothing is waited for in between, or a busy machine makes two taps of it.
-  const fingers = { Start: [{ x: 0, y: 0 }], End: [] };
-  await Promise.all((['Start', 'End', 'Start', 'End'] as const).map((type) => touch(add, type, ...fingers[type])));
+  for (const type of ['Start', 'End', 'Start', 'End'] as const) {
+    await touch(add, type, ...(type === 'Start' ? [{ x: 0, y: 0 }] : []));
+  }
   await vi.waitFor(() => expect(edited.record!.data.TimeEntryType).toBe(''));
   await vi.waitFor(() => expect(grid().selected!.data.TsValError & 1).toBe(1));
   tap('btntimesheetsave');
