@@ -166,7 +166,9 @@ test('from the first tap on, the back button stays in the client and brings no l
   window.addEventListener('popstate', () => addresses.add(window.location.search));
   window.client.device.onBackButton(() => {});
   const front = (await historyIndex()) + 1;
-  await tap(frame);
+  // A finger is lost that comes before the frame has been drawn.
+  const indexAfterTap = () => tap(frame).then(historyIndex);
+  await expect.poll(indexAfterTap).toBe(front);
   expect(window.location.search).toBe('?host=server&port=443');
   window.history.replaceState(window.history.state, '', '?');
   for (let press = 0; press < 5; press++) {
