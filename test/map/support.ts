@@ -115,8 +115,13 @@ export const selectedMarkers = () =>
 
 export const popupText = () => document.querySelector('.leaflet-popup .m-map-card')?.textContent?.trim();
 
-/** A finger on the middle of something. */
+/** For so many milliseconds a second tap brings the map nearer, and the map may move for a pop-up. */
+const RESTLESS = 300;
+
+/** A finger on the middle of something. What it has set in motion comes to rest. */
 export async function tap(element: Element, spot = { x: 0, y: 0 }): Promise<void> {
   await touch(element, 'Start', spot);
   await touch(element, 'End');
+  await new Promise((done) => setTimeout(done, RESTLESS));
+  await new Promise((done) => requestAnimationFrame(done));
 }
