@@ -158,6 +158,16 @@ describe('the end of an emergency that the server refuses', () => {
   });
 });
 
+test('a new alarm does not wait for the end of the last one, which the server may yet take', async () => {
+  answers.push(400);
+  Emergency.clearEmergency();
+  await expectHeard('ended', 'ClearEmergency 400');
+  Emergency.setEmergency();
+  await expectHeard('raised', 'Emergency 204', 'confirmed');
+  await pass(60 * 60_000);
+  expect(heard).toEqual([]);
+});
+
 test('where the server has ended the session, a new sign-in is asked for, once in each interval', async () => {
   answers.push(401, 403, 401);
   Emergency.setEmergency();

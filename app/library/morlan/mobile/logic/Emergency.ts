@@ -2,6 +2,7 @@ import { PRIORITY } from 'Mobile/model/MessageQueueLowPriorityModel';
 import { getStore } from 'Mobile/store/getStore';
 import { Comm } from 'Morlan/mobile/comm/Comm';
 import { Queue } from 'Morlan/mobile/comm/Queue';
+import { isOutage } from 'Morlan/mobile/comm/request';
 import { Logger } from 'Morlan/mobile/common/Logger';
 import { resource } from 'Morlan/mobile/common/utilities/address';
 import { isRequestNotAuthorize } from 'Morlan/mobile/common/utilities/serverMessages';
@@ -72,10 +73,10 @@ export const Emergency = new (class Emergency extends Observable {
       if (isSuccessful) {
         Logger.info('Successfully cleared emergency state');
         this.#forgetEnd();
-      } else if (!isWaiting('ClearEmergency') && !getSession()?.data.IsInEmergency) {
+      } else if (!isOutage(response.status) && !getSession()?.data.IsInEmergency) {
         // Where the credential is refused, each further try would sign the crew out.
         changeSession({ IsEmergencyEndRefused: !isRequestNotAuthorize(response) });
-        this.repeatEnd();
+        if (!isWaiting('ClearEmergency')) this.repeatEnd();
       }
     });
     Comm.on('emergencyFailure', ({ responseText }) => {
