@@ -6,6 +6,8 @@ import { findChromium } from './scripts/setup.js';
 
 export default defineConfig({
   plugins: [client(), backOffice({ byName: true })],
+  // `npm test` changes no module: the many clients that start in it need not ask for each one again.
+  server: { headers: process.env.npm_lifecycle_event === 'test' ? { 'Cache-Control': 'max-age=3600' } : {} },
   resolve: { tsconfigPaths: true },
   test: {
     // Most files keep a browser busy besides.
