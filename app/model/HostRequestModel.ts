@@ -21,6 +21,8 @@ export interface HostRequestData {
   IsDraft: boolean;
   /** The server has refused the request, and with it what the rules had filled in on the order. */
   IsPostFillDue: boolean;
+  /** The fields of the order that they had filled in then, or null if that isn't known. */
+  PostFilled: readonly string[] | null;
 }
 
 export type HostRequest = DataRecord<HostRequestData>;
@@ -38,5 +40,6 @@ export const HostRequestModel = RecordType.define<HostRequestData>({
     { name: 'LocalFileUrls', mapping: `${FORM}.Attachments.FormAttachmentInfo`, isBaseline: true },
     { name: 'IsDraft', type: 'boolean' },
     { name: 'IsPostFillDue', type: 'boolean' },
+    { name: 'PostFilled' },
   ],
 });

@@ -31,6 +31,8 @@ export interface TaskUpdateData {
   RefreshAvailable: boolean;
   /** The server has refused the form, and with it what the rules had filled in on order and activity. */
   IsPostFillDue: boolean;
+  /** The fields of the order that they had filled in then, or null if that isn't known. */
+  PostFilled: readonly string[] | null;
   /** The host has been asked about the form and hasn't answered yet. */
   Validating: boolean;
   /** The key of the request that asked the host. */
@@ -69,6 +71,7 @@ export const TaskUpdateModel = RecordType.define<TaskUpdateData>({
     { name: 'LocalFileUrls', mapping: `${FORM}.Attachments.FormAttachmentInfo` },
     { name: 'RefreshAvailable', type: 'boolean', mapping: 'OrderUpdate.RefreshAvailable' },
     { name: 'IsPostFillDue', type: 'boolean' },
+    { name: 'PostFilled' },
     { name: 'Validating', type: 'boolean' },
     { name: 'HostValidationId', type: 'string', allowNull: true },
     { name: 'ModifiedHVFields', defaultValue: [] },

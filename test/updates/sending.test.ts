@@ -268,17 +268,19 @@ describe('a form that the server refuses', () => {
     expect([updates(), copies(), row.data.IsDraft]).toEqual([[update], ['working Mind the dog'], true]);
     expect([refused, await TaskUpdate.submit()]).toEqual([[update], false]);
     await openForm(order, 'MeterReading');
+    await desk.putOrder(undefined, order.id, { JobDescription: 'Since the refusal' });
     const before = (await desk.requests()).length;
     expect(await TaskUpdate.submit()).toBe(true);
     await sendAll();
-    const sent = (await desk.requests()).slice(before).map(({ method, path, status }) => `${method} ${path} ${status}`);
-    expect(sent).toEqual([
+    const requests = (await desk.requests()).slice(before).filter(({ method }) => method !== 'GET');
+    expect(requests.map(({ method, path, status }) => `${method} ${path} ${status}`)).toEqual([
       `PUT /ZVWeb/resources/orders/${order.id}/update 204`,
       'HEAD /Vuv/upload 204',
       'PUT /Vuv/upload 204',
     ]);
-    const { ExtendedOrderData } = (await desk.requests())[before]!.body.OrderUpdate.ActivityUpdateData;
-    expect(ExtendedOrderData.OrderRecord.AccessNotes).toBe('Mind the dog');
+    const { ExtendedOrderData } = requests[0]!.body.OrderUpdate.ActivityUpdateData;
+    const held = { AccessNotes: 'Mind the dog', JobDescription: 'Since the refusal' };
+    expect(ExtendedOrderData.OrderRecord).toMatchObject(held);
   });
 
   test('leaves its photos to the one that the crew is typing in since, and none is uploaded before', async () => {

@@ -15,7 +15,7 @@ import { Field } from 'framework/ui/Field';
 import { sendForm } from './forms/sendForm';
 import { getUnsent, openRequest } from './host/requests';
 import { getOrderRecord } from './task/orders';
-import { associateAttachmentListToForm, basisOf } from './update/message';
+import { associateAttachmentListToForm, basisOf, refusedPostFill } from './update/message';
 import { takeBackAttachments, takeBackOrder } from './update/takeBack';
 import { Validation } from './Validation';
 
@@ -39,7 +39,7 @@ const FORM = 'HostRequest.HostRequestData';
 const ORDER_EXTENSION = 'Order.OrderData.ExtendedData.OrderRecord';
 
 /** What of a request concerns the device alone. */
-export const LOCAL_FIELDS = ['LocalFileUrls', 'IsDraft', 'IsPostFillDue'];
+export const LOCAL_FIELDS = ['LocalFileUrls', 'IsDraft', 'IsPostFillDue', 'PostFilled'];
 
 /** Sends what the crew asks the customer's own systems, the host. */
 export const Host = new (class Host {
@@ -122,8 +122,8 @@ function takeBack(message: QueuedMessage): void {
   Field.restAll();
   const { FormId, FormName, OrderNumber } = refused.data;
   const untouched = getUnsent(FormName, OrderNumber).filter(({ data }) => !data.IsDraft);
-  const { ExtendedOrderData } = JSON.parse(String(message.data.params)).HostRequest.HostRequestData;
-  refused.set({ SubmittedAt: null, IsDraft: true, IsPostFillDue: !!ExtendedOrderData });
+  const form = JSON.parse(String(message.data.params)).HostRequest.HostRequestData;
+  refused.set({ SubmittedAt: null, IsDraft: true, ...refusedPostFill(message, form) });
   takeBackAttachments(FormId);
   getStore('HostRequestStore').remove(untouched);
   takeBackOrder(OrderNumber, message);

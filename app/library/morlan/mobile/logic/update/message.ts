@@ -28,6 +28,7 @@ const LEFT_OUT = [
   'LocalFileUrls',
   'RefreshAvailable',
   'IsPostFillDue',
+  'PostFilled',
   'Validating',
   'HostValidationId',
   'ModifiedHVFields',
@@ -52,14 +53,26 @@ export function buildOrderUpdate(update: Update, submittedAt: string) {
   return { message, attachments };
 }
 
+type PostFillState = Pick<TaskUpdateData, 'IsPostFillDue' | 'PostFilled'>;
+
 /**
- * A form with what rules have filled in on its order repeats all that they could have. One that was refused before is sent
- * as it is: the order may have taken over already what they filled in then.
+ * A form with what rules have filled in on its order repeats all that they could have. If it was refused before, the order
+ * may have taken over already what they filled in then. Where nobody knows what that was, the form is sent as it is.
  */
-export function basisOf(form: Pick<TaskUpdateData, 'OrderNumber'> & { IsPostFillDue?: boolean }): Basis | null {
+export function basisOf(form: Pick<TaskUpdateData, 'OrderNumber'> & Partial<PostFillState>): Basis | null {
   const order = getOrderRecord(form.OrderNumber ?? '');
-  if (!order?.isDirty || form.IsPostFillDue) return null;
-  return { url: detailsAddress(order.data.OrderNumber), changed: [...order.changes().keys()] };
+  const before = form.IsPostFillDue ? form.PostFilled : [];
+  if (!order || !before || !(order.isDirty || form.IsPostFillDue)) return null;
+  return { url: detailsAddress(order.data.OrderNumber), changed: [...new Set([...before, ...order.changes().keys()])] };
+}
+
+/** What a form that the server has refused has to keep of its message for the next one. */
+export function refusedPostFill({ data: { basis } }: QueuedMessage, form: Values): PostFillState {
+  const { ExtendedOrderData, ExtendedActivityData } = form;
+  return {
+    IsPostFillDue: !!(ExtendedOrderData ?? ExtendedActivityData),
+    PostFilled: ExtendedOrderData ? (basis?.changed ?? null) : [],
+  };
 }
 
 /** Brings what a form repeats of its order in line with the server's answer, but for what rules have filled in. */

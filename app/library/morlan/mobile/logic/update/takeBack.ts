@@ -15,6 +15,7 @@ import type { Values } from 'framework/data/fields';
 import { Field } from 'framework/ui/Field';
 import { showAlert } from 'framework/ui/MessageBox';
 import { reopenOrder } from './completion';
+import { refusedPostFill } from './message';
 import { markDraft } from './openForm';
 import { getSubmittedUpdateRecord, getUnsubmittedUpdateRecord } from './records';
 
@@ -41,7 +42,7 @@ export function takeBack(message: QueuedMessage): void {
   const update = updateIn(message);
   if (update) {
     const { OrderNumber, ActivityUpdateData } = update;
-    takeBackForm(ActivityUpdateData);
+    takeBackForm(message, ActivityUpdateData);
     handOnPhotos(update);
     takeBackSend(OrderNumber, ActivityUpdateData.FormId);
     takeBackOrder(OrderNumber, message);
@@ -85,16 +86,16 @@ function expectReturn(orderNumber: string): void {
  * What the crew has typed into the form is theirs again, unless they have begun it anew: the first change removes the copy
  * that was sent.
  */
-function takeBackForm({ FormId, ExtendedOrderData, ExtendedActivityData }: Values): void {
+function takeBackForm(message: QueuedMessage, form: Values): void {
   const updates = getStore('TaskUpdateStore');
   Field.restAll();
-  const refused = updates.getById(FormId);
+  const refused = updates.getById(form.FormId);
   if (!refused?.data.SubmittedAt) return;
   const { OrderNumber, ActivityNumber, FormName } = refused.data;
   updates.remove(getUnsubmittedUpdateRecord(OrderNumber, ActivityNumber, FormName) ?? []);
-  refused.set({ SubmittedAt: null, IsPostFillDue: !!(ExtendedOrderData ?? ExtendedActivityData) });
+  refused.set({ SubmittedAt: null, ...refusedPostFill(message, form) });
   markDraft(refused);
-  takeBackAttachments(FormId);
+  takeBackAttachments(form.FormId);
   app.fire('updateRefused', refused);
 }
 
