@@ -189,7 +189,8 @@ export class TimesheetController extends TimeEntriesController {
     const isChanged = store.storeHasChanges(Timesheet.workingTsId);
     this.saveButton()!.disabled = !isChanged;
     this.submitButton()!.disabled = isChanged || !entries.count || Timesheet.isSaving();
-    this.retrieveButton()!.disabled = this.#isWaiting || store.storeHasChanges() || Timesheet.isSending();
+    const isBlocked = store.storeHasChanges() && !Timesheet.isReadable();
+    this.retrieveButton()!.disabled = this.#isWaiting || isBlocked || Timesheet.isSending();
     this.#tellOfSending();
   }
 
