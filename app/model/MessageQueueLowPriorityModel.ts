@@ -26,8 +26,8 @@ export interface AttachmentDescriptor {
 
 /** The order that a form repeats. */
 export interface Basis {
-  /** Where the server has its details. */
-  url: string;
+  /** Where the server has its details, or null once the message has to stay as it is. */
+  url: string | null;
   /** The fields that the form itself changes. */
   changed: readonly string[];
 }

@@ -190,14 +190,15 @@ export class SendLoop {
   /** Without an answer about its basis the message waits, as if it had got none itself. */
   async #renew(message: QueuedMessage, signal: AbortSignal): Promise<ServerResponse> {
     const { basis } = message.data;
-    if (basis) {
+    if (basis?.url) {
       const present = await request('GET', currentAddress(basis.url), { headers: this.#headers(message), signal });
       if (isOutage(present.status)) return present;
       if (isSuccess(present)) this.#surroundings.raise('basisReceived', message, present);
     }
     const response = await this.#request(message, signal);
     // The host may have been asked already. The server knows a repeated request by its words.
-    if (!response.status && message.data.messageType === MESSAGE_TYPE.hostRequest) message.set('basis', null);
+    const isHostRequest = message.data.messageType === MESSAGE_TYPE.hostRequest;
+    if (basis && isHostRequest && !response.status) message.set('basis', { ...basis, url: null });
     return response;
   }
 
