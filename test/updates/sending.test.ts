@@ -284,6 +284,7 @@ describe('a form that the server refuses', () => {
   });
 
   test('leaves its photos to the one that the crew is typing in since, and none is uploaded before', async () => {
+    order.set({ AccessNotes: null } as object);
     await sendReading();
     const form = await openForm(order, 'MeterReading');
     fillIn(form, READING);
@@ -298,8 +299,12 @@ describe('a form that the server refuses', () => {
     ]);
     expect(await TaskUpdate.submit()).toBe(true);
     await sendAll();
-    const uploads = (await desk.requests()).slice(before).filter(({ method, path }) => `${method} ${path}` === UPLOAD);
+    const requests = (await desk.requests()).slice(before);
+    const uploads = requests.filter(({ method, path }) => `${method} ${path}` === UPLOAD);
     expect(uploads.map(({ headers }) => headers.formid)).toEqual([form.record!.id]);
+    const taken = requests.find(({ path, status }) => path.endsWith('/update') && status === 204)!;
+    const { ExtendedOrderData } = taken.body.OrderUpdate.ActivityUpdateData;
+    expect(ExtendedOrderData?.OrderRecord.AccessNotes).toBe('Mind the dog');
   });
 
   test.for([

@@ -42,7 +42,7 @@ export function takeBack(message: QueuedMessage): void {
   const update = updateIn(message);
   if (update) {
     const { OrderNumber, ActivityUpdateData } = update;
-    takeBackForm(message, ActivityUpdateData);
+    takeBackForm(message, update);
     handOnPhotos(update);
     takeBackSend(OrderNumber, ActivityUpdateData.FormId);
     takeBackOrder(OrderNumber, message);
@@ -84,16 +84,22 @@ function expectReturn(orderNumber: string): void {
 
 /**
  * What the crew has typed into the form is theirs again, unless they have begun it anew: the first change removes the copy
- * that was sent.
+ * that was sent. Then the new one brings what rules had filled in elsewhere.
  */
-function takeBackForm(message: QueuedMessage, form: Values): void {
+function takeBackForm(message: QueuedMessage, sent: Values): void {
+  const form: Values = sent.ActivityUpdateData;
+  const postFill = refusedPostFill(message, form);
   const updates = getStore('TaskUpdateStore');
   Field.restAll();
   const refused = updates.getById(form.FormId);
-  if (!refused?.data.SubmittedAt) return;
+  if (!refused?.data.SubmittedAt) {
+    const begun = getUnsubmittedUpdateRecord(sent.OrderNumber, sent.ActivityNumber ?? null, form.FormName);
+    if (postFill.IsPostFillDue) begun?.set(postFill);
+    return;
+  }
   const { OrderNumber, ActivityNumber, FormName } = refused.data;
   updates.remove(getUnsubmittedUpdateRecord(OrderNumber, ActivityNumber, FormName) ?? []);
-  refused.set({ SubmittedAt: null, ...refusedPostFill(message, form) });
+  refused.set({ SubmittedAt: null, ...postFill });
   markDraft(refused);
   takeBackAttachments(form.FormId);
   app.fire('updateRefused', refused);
