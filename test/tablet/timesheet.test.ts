@@ -246,10 +246,11 @@ test('saved hours come back to their timesheet, whatever else the crew member ha
   expect([grid().store!.count, areHoursUnderWay()]).toEqual([3, true]);
   grid().selected = grid().store!.records.find(({ data }) => data.TimeEntryAction === ENTRY_ACTION.ADD);
   await unmasked();
-  await desk.fault({ path: '/ZVWeb/resources/users/crew1/timesheet/', status: 500 });
+  Comm.setNetworkConnectivity(false);
   tap('btntimesheetdelentry');
   await answer('Would you like to delete', 'yes');
-  await answer('Cannot contact server', 'ok');
+  await vi.waitFor(() => expect(grid().store!.count).toBe(2));
+  Comm.setNetworkConnectivity(true);
   expect([areHoursUnderWay(), enabled().includes('btntimesheetretrieve')]).toEqual([true, true]);
   tap('btntimesheetretrieve');
   await vi.waitFor(() => expect([notes()[0], areHoursUnderWay()]).toEqual(['Saved again', false]));

@@ -3,6 +3,7 @@ import { TIMESHEET_ACTION } from 'Mobile/model/TimesheetModel';
 import { getStore } from 'Mobile/store/getStore';
 import type { TimesheetRejectNotes } from 'Mobile/view/tablet/TimesheetRejectNotes';
 import { DateTimeUtil } from 'Morlan/common/DateTimeUtil';
+import { Comm } from 'Morlan/mobile/comm/Comm';
 import { getConfigValue } from 'Morlan/mobile/common/config/access';
 import { text } from 'Morlan/mobile/common/Localization';
 import { Timesheet } from 'Morlan/mobile/logic/Timesheet';
@@ -234,7 +235,7 @@ export class TimesheetController extends TimeEntriesController {
 
   /** Reads the timesheet on the screen if its hours at the server have changed since. */
   #catchUp(): void {
-    if (Timesheet.isReadable()) this.retrieve();
+    if (Timesheet.isReadable() && Comm.getNetworkConnectivity()) this.retrieve();
   }
 
   /** While some have changes, the one on the screen is read alone. */

@@ -238,11 +238,11 @@ export const Timesheet = new (class Timesheet extends Observable {
     return timesheetMessages().some(({ data }) => data.callbackEvent) || !!this.#unread[this.workingTsId];
   }
 
-  /** Has the timesheet that the crew member works on to be read again, and can it be? */
+  /** Has the timesheet that the crew member works on to be read again, and has no changes? */
   isReadable(): boolean {
     const { workingTsId } = this;
     const isChanged = getStore('TimesheetEntryStore').storeHasChanges(workingTsId);
-    return workingTsId in this.#unread && !isChanged && Comm.getNetworkConnectivity();
+    return workingTsId in this.#unread && !isChanged;
   }
 
   /** So has one with changes that the crew member made on the screen. Until then the timesheet can't be submitted. */
