@@ -144,4 +144,5 @@ test('a photo that is on its way outlives its order, until the server has it or 
   Comm.restartTimer();
   await expect.poll(() => Queue.allCount()).toBe(0);
   expect((await desk.order(order.id)).photos).toHaveLength(1);
+  await expect.poll(onDevice).toEqual([]);
 });
