@@ -1,5 +1,5 @@
 import type { ConfigElement } from './element.ts';
-import { notes } from './fields.ts';
+import { appButton, fieldset, groupButton, notes, number } from './fields.ts';
 import { groupRow } from './markup.ts';
 
 const finding = (name: string) => ({ ...notes(name, 'What the network planning says'), readOnly: true });
@@ -12,14 +12,11 @@ export const connectionForms: ConfigElement[] = [
     op: { title: 'Heat pump', hostValidation: true },
     value: {
       formPanel: [
-        {
-          xtype: 'fieldset',
-          items: [
-            { xtype: 'textfield', name: 'PumpModel', label: 'Model' },
-            { xtype: 'numberfield', name: 'PumpCurrent', label: 'Highest current (A)', min: 1 },
-            finding('PumpFinding'),
-          ],
-        },
+        fieldset(
+          { xtype: 'textfield', name: 'PumpModel', label: 'Model' },
+          number('PumpCurrent', 'Highest current (A)', { min: 1 }),
+          finding('PumpFinding'),
+        ),
       ],
     },
   },
@@ -28,16 +25,13 @@ export const connectionForms: ConfigElement[] = [
     op: { title: 'House connection', hostValidationFields: ['MainFuse', 'Circuits'] },
     value: {
       formPanel: [
-        {
-          xtype: 'fieldset',
-          items: [
-            { xtype: 'numberfield', name: 'MainFuse', label: 'Main fuse (A)', min: 1 },
-            { xtype: 'button', cls: 'tov-mei', text: 'Identify the fuse', urlScheme: '/backoffice/app' },
-            { xtype: 'button', cls: 'md-rg', name: 'Circuits', text: 'Circuits' },
-            notes('ConnectionNotes'),
-            finding('ConnectionFinding'),
-          ],
-        },
+        fieldset(
+          number('MainFuse', 'Main fuse (A)', { min: 1 }),
+          appButton('Identify the fuse'),
+          groupButton('Circuits', 'Circuits'),
+          notes('ConnectionNotes'),
+          finding('ConnectionFinding'),
+        ),
       ],
       repeatingGroup: [
         {
@@ -46,13 +40,10 @@ export const connectionForms: ConfigElement[] = [
           header: groupRow('Name: {CircuitName}<br>Highest current (A): {CircuitCurrent}'),
           hostValidationFields: ['CircuitCurrent'],
           detail: [
-            {
-              xtype: 'fieldset',
-              items: [
-                { xtype: 'textfield', name: 'CircuitName', label: 'Name' },
-                { xtype: 'numberfield', name: 'CircuitCurrent', label: 'Highest current (A)', min: 1 },
-              ],
-            },
+            fieldset(
+              { xtype: 'textfield', name: 'CircuitName', label: 'Name' },
+              number('CircuitCurrent', 'Highest current (A)', { min: 1 }),
+            ),
           ],
         },
       ],

@@ -20,6 +20,9 @@ export interface FieldDefinition {
   isBaseline?: boolean;
 }
 
+/** Where messages have the values of update forms, each form's below its own name. */
+export const UPDATE_DATA = 'OrderUpdate.ActivityUpdateData.UpdateData';
+
 /** A component of a form: its kind and that kind's settings. */
 export interface Item {
   xtype: string;

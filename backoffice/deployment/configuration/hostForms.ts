@@ -1,5 +1,5 @@
 import type { ConfigElement } from './element.ts';
-import { choice, notes } from './fields.ts';
+import { appButton, choice, fieldset, notes, number } from './fields.ts';
 import { page } from './orderDetails.ts';
 
 const RESOURCES = 'PICKLIST_RESOURCE';
@@ -19,14 +19,11 @@ export const hostForms: ConfigElement[] = [
     op: { title: 'Follow-up work', picklist: [RESOURCES, WORK_TYPES] },
     value: {
       formPanel: [
-        {
-          xtype: 'fieldset',
-          items: [
-            choice('ResourceCode', 'Who is needed', RESOURCES),
-            choice('WorkRequestType', 'Type of work', WORK_TYPES),
-            notes('WorkRequestNotes'),
-          ],
-        },
+        fieldset(
+          choice('ResourceCode', 'Who is needed', RESOURCES),
+          choice('WorkRequestType', 'Type of work', WORK_TYPES),
+          notes('WorkRequestNotes'),
+        ),
       ],
     },
   },
@@ -35,15 +32,12 @@ export const hostForms: ConfigElement[] = [
     op: { title: 'Spare parts' },
     value: {
       formPanel: [
-        {
-          xtype: 'fieldset',
-          items: [
-            { xtype: 'textfield', name: 'PartNumber', label: 'Part number' },
-            { xtype: 'button', cls: 'tov-mei', text: 'Identify the part', urlScheme: '/backoffice/app' },
-            { xtype: 'numberfield', name: 'PartQuantity', label: 'Quantity', min: 1 },
-            notes('PartNotes'),
-          ],
-        },
+        fieldset(
+          { xtype: 'textfield', name: 'PartNumber', label: 'Part number' },
+          appButton('Identify the part'),
+          number('PartQuantity', 'Quantity', { min: 1 }),
+          notes('PartNotes'),
+        ),
       ],
     },
   },

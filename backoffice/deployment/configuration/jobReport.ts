@@ -1,5 +1,5 @@
 import type { ConfigElement } from './element.ts';
-import { choice, columns, notes, toggle } from './fields.ts';
+import { carousel, choice, columns, fieldset, groupButton, notes, number, toggle } from './fields.ts';
 import { check, code, groupRow, row } from './markup.ts';
 import { page } from './orderDetails.ts';
 
@@ -14,30 +14,16 @@ export const jobReport: ConfigElement[] = [
     op: { title: 'Job report', picklist: [WORK_DONE, MATERIALS] },
     value: {
       formPanel: [
-        {
-          xtype: 'carousel',
-          items: [
-            {
-              xtype: 'container',
-              scrollable: 'vertical',
-              items: columns(
-                [
-                  choice('WorkDoneCode', 'Work done', WORK_DONE),
-                  { xtype: 'datetimepickerfield', name: 'WorkFinishedAt', label: 'Finished at' },
-                ],
-                [toggle('IsSupplyOn', 'Supply is on'), toggle('IsSiteSafe', 'Site left safe')],
-              ),
-            },
-            {
-              xtype: 'container',
-              scrollable: 'vertical',
-              items: [
-                { xtype: 'button', cls: 'md-rg', name: 'Materials', text: 'Materials used' },
-                notes('WorkDoneNotes'),
-              ],
-            },
-          ],
-        },
+        carousel(
+          columns(
+            [
+              choice('WorkDoneCode', 'Work done', WORK_DONE),
+              { xtype: 'datetimepickerfield', name: 'WorkFinishedAt', label: 'Finished at' },
+            ],
+            [toggle('IsSupplyOn', 'Supply is on'), toggle('IsSiteSafe', 'Site left safe')],
+          ),
+          [groupButton('Materials', 'Materials used'), notes('WorkDoneNotes')],
+        ),
       ],
       repeatingGroup: [
         {
@@ -45,13 +31,7 @@ export const jobReport: ConfigElement[] = [
           title: 'Materials used',
           header: MATERIAL_ROW,
           detail: [
-            {
-              xtype: 'fieldset',
-              items: [
-                choice('MaterialCode', 'Material', MATERIALS),
-                { xtype: 'numberfield', name: 'MaterialQuantity', label: 'Quantity', min: 1 },
-              ],
-            },
+            fieldset(choice('MaterialCode', 'Material', MATERIALS), number('MaterialQuantity', 'Quantity', { min: 1 })),
           ],
         },
       ],

@@ -1,5 +1,5 @@
-import type { ConfigElement, FieldDefinition, FieldType, Item } from './element.ts';
-import { choice, columns, notes, toggle } from './fields.ts';
+import { type ConfigElement, type FieldDefinition, type FieldType, UPDATE_DATA } from './element.ts';
+import { appButton, carousel, choice, columns, fieldset, groupButton, notes, number, toggle } from './fields.ts';
 import { code, groupRow } from './markup.ts';
 
 const FORM = 'PoleCheck';
@@ -31,7 +31,7 @@ export const poleCheckFields: FieldDefinition[] = Object.entries(places).map(([n
   name,
   type,
   dateFormat,
-  mapping: `OrderUpdate.ActivityUpdateData.UpdateData.${FORM}.${path}`,
+  mapping: `${UPDATE_DATA}.${FORM}.${path}`,
 }));
 
 const group = (name: string, path: string, maxCount: number, items: Places) => ({
@@ -61,10 +61,6 @@ export const poleCheckGroups = [
   }),
 ];
 
-const page = (...items: Item[]): Item => ({ xtype: 'container', scrollable: 'vertical', items });
-
-const groupButton = (name: string, text: string): Item => ({ xtype: 'button', cls: 'md-rg', name, text });
-
 /** What crews find at a pole, from the ground to the insulators. */
 export const poleCheck: ConfigElement[] = [
   {
@@ -79,40 +75,33 @@ export const poleCheck: ConfigElement[] = [
     },
     value: {
       formPanel: [
-        {
-          xtype: 'carousel',
-          items: [
-            page(
-              ...columns(
-                [
-                  { xtype: 'numberfield', name: 'F1', label: 'Height (m)', min: 0, max: 40, precision: 1 },
-                  { xtype: 'button', cls: 'tov-mei', text: 'Measure the pole', urlScheme: '/backoffice/app' },
-                  { xtype: 'barcode', name: 'F3', label: 'Tag' },
-                  { xtype: 'datetimepickerfield', name: 'F6', label: 'Checked at' },
-                ],
-                [
-                  { xtype: 'numberfield', name: 'F2', label: 'Depth in the ground (m)', readOnly: true },
-                  { xtype: 'geofield', name: 'F4', label: 'Position' },
-                  toggle('F5', 'Safe to climb'),
-                ],
-              ),
-            ),
-            page(
-              ...columns(
-                [
-                  choice('F7', 'Equipment', EQUIPMENT),
-                  { ...choice('F9', 'Defect', DEFECTS), filterBy: 'F8' },
-                  { xtype: 'timeonlypickerfield', name: 'F11', label: 'Call the owner at' },
-                ],
-                [
-                  choice('F8', 'Kind of defect', DEFECT_CLASSES),
-                  { xtype: 'dateonlypickerfield', name: 'F10', label: 'Repair by' },
-                ],
-              ),
-            ),
-            page(groupButton('G1', 'Crossarms'), notes('F12')),
-          ],
-        },
+        carousel(
+          columns(
+            [
+              number('F1', 'Height (m)', { min: 0, max: 40, precision: 1 }),
+              appButton('Measure the pole'),
+              { xtype: 'barcode', name: 'F3', label: 'Tag' },
+              { xtype: 'datetimepickerfield', name: 'F6', label: 'Checked at' },
+            ],
+            [
+              { ...number('F2', 'Depth in the ground (m)'), readOnly: true },
+              { xtype: 'geofield', name: 'F4', label: 'Position' },
+              toggle('F5', 'Safe to climb'),
+            ],
+          ),
+          columns(
+            [
+              choice('F7', 'Equipment', EQUIPMENT),
+              { ...choice('F9', 'Defect', DEFECTS), filterBy: 'F8' },
+              { xtype: 'timeonlypickerfield', name: 'F11', label: 'Call the owner at' },
+            ],
+            [
+              choice('F8', 'Kind of defect', DEFECT_CLASSES),
+              { xtype: 'dateonlypickerfield', name: 'F10', label: 'Repair by' },
+            ],
+          ),
+          [groupButton('G1', 'Crossarms'), notes('F12')],
+        ),
       ],
       repeatingGroup: [
         {
@@ -120,20 +109,17 @@ export const poleCheck: ConfigElement[] = [
           title: 'Crossarms',
           header: groupRow(`Height (m): {U1}<br>Defect: ${code(DEFECTS, 'U3')}`),
           detail: [
-            {
-              xtype: 'fieldset',
-              items: [
-                { xtype: 'numberfield', name: 'U1', label: 'Height above ground (m)', min: 0, precision: 1 },
-                choice('U2', 'Kind of defect', DEFECT_CLASSES),
-                {
-                  ...choice('U3', 'Defect', DEFECTS),
-                  filterBy: `${FORM}.Crossarms.DefectClass`,
-                  filterByIsBaseline: false,
-                },
-                { xtype: 'dateonlypickerfield', name: 'U7', label: 'Checked on' },
-                groupButton('G2', 'Insulators'),
-              ],
-            },
+            fieldset(
+              number('U1', 'Height above ground (m)', { min: 0, precision: 1 }),
+              choice('U2', 'Kind of defect', DEFECT_CLASSES),
+              {
+                ...choice('U3', 'Defect', DEFECTS),
+                filterBy: `${FORM}.Crossarms.DefectClass`,
+                filterByIsBaseline: false,
+              },
+              { xtype: 'dateonlypickerfield', name: 'U7', label: 'Checked on' },
+              groupButton('G2', 'Insulators'),
+            ),
           ],
         },
         {
@@ -141,14 +127,7 @@ export const poleCheck: ConfigElement[] = [
           title: 'Insulators',
           header: groupRow(`Type: ${code(INSULATORS, 'U4')}<br>Quantity: {U5}`),
           detail: [
-            {
-              xtype: 'fieldset',
-              items: [
-                choice('U4', 'Type', INSULATORS),
-                { xtype: 'numberfield', name: 'U5', label: 'Quantity', min: 0 },
-                toggle('U6', 'Cracked'),
-              ],
-            },
+            fieldset(choice('U4', 'Type', INSULATORS), number('U5', 'Quantity', { min: 0 }), toggle('U6', 'Cracked')),
           ],
         },
       ],

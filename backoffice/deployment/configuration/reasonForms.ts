@@ -1,5 +1,5 @@
 import type { ConfigElement } from './element.ts';
-import { choice, notes } from './fields.ts';
+import { choice, fieldset, notes } from './fields.ts';
 
 const reasonForm = (obj: string, title: string): ConfigElement => {
   const picklist = `PICKLIST_${obj.toUpperCase()}_REASON`;
@@ -7,12 +7,7 @@ const reasonForm = (obj: string, title: string): ConfigElement => {
     obj,
     op: { title, picklist: [picklist] },
     value: {
-      formPanel: [
-        {
-          xtype: 'fieldset',
-          items: [choice(`${obj}ReasonCode`, 'Reason', picklist), notes(`${obj}ReasonNotes`)],
-        },
-      ],
+      formPanel: [fieldset(choice(`${obj}ReasonCode`, 'Reason', picklist), notes(`${obj}ReasonNotes`))],
     },
   };
 };

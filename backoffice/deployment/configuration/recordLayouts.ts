@@ -1,4 +1,4 @@
-import type { ConfigElement, FieldDefinition, FieldType } from './element.ts';
+import { type ConfigElement, type FieldDefinition, type FieldType, UPDATE_DATA } from './element.ts';
 import { poleCheckFields, poleCheckGroups } from './poleCheck.ts';
 import { substationCheckFields } from './substationCheck.ts';
 
@@ -127,27 +127,28 @@ const layouts: Record<string, FieldDefinition[]> = {
     UnavailableReasonNotes: 'string',
   }),
   TaskUpdateModel: [
-    ...own('OrderUpdate.ActivityUpdateData.UpdateData.MobileActivityCheckUpdate_sr', { CheckResult: 'string' }).map(
-      (field) => ({ ...field, defaultValue: 'GOOD' }),
-    ),
-    ...own('OrderUpdate.ActivityUpdateData.UpdateData.JobReport', jobReport),
-    ...own('OrderUpdate.ActivityUpdateData.UpdateData.SiteSafety', siteSafety),
-    ...own('OrderUpdate.ActivityUpdateData.UpdateData.MeterReading', {
+    ...own(`${UPDATE_DATA}.MobileActivityCheckUpdate_sr`, { CheckResult: 'string' }).map((field) => ({
+      ...field,
+      defaultValue: 'GOOD',
+    })),
+    ...own(`${UPDATE_DATA}.JobReport`, jobReport),
+    ...own(`${UPDATE_DATA}.SiteSafety`, siteSafety),
+    ...own(`${UPDATE_DATA}.MeterReading`, {
       MeterReadingValue: 'int',
       MeterAccessNotes: 'string',
     }),
     // The product knows these by their names, so they are the same ones as in requests to the back office.
-    ...baseline('OrderUpdate.ActivityUpdateData.UpdateData.FollowUp', {
+    ...baseline(`${UPDATE_DATA}.FollowUp`, {
       ResourceCode: 'string',
       WorkRequestType: 'string',
     }),
-    ...own('OrderUpdate.ActivityUpdateData.UpdateData.FollowUp', { FollowUpNotes: 'string' }),
-    ...own('OrderUpdate.ActivityUpdateData.UpdateData.HeatPump', {
+    ...own(`${UPDATE_DATA}.FollowUp`, { FollowUpNotes: 'string' }),
+    ...own(`${UPDATE_DATA}.HeatPump`, {
       PumpModel: 'string',
       PumpCurrent: 'int',
       PumpFinding: 'string',
     }),
-    ...own('OrderUpdate.ActivityUpdateData.UpdateData.Connection', {
+    ...own(`${UPDATE_DATA}.Connection`, {
       MainFuse: 'int',
       Circuits: 'auto',
       ConnectionNotes: 'string',
@@ -213,29 +214,21 @@ const layouts: Record<string, FieldDefinition[]> = {
   WorkHistoryDetailModel: [...own('UpdateData.JobReport', jobReport), ...own('UpdateData.SiteSafety', siteSafety)],
 };
 
-/** The items of repeating groups. Rules follow `path`, the place of a field counted from the form. */
+/** The items of a repeating group. Rules follow `path`, the place of a field counted from the form. */
+const group = (form: string, name: string, maxCount: number, types: Types) => ({
+  name: `${name}Model`,
+  maxCount,
+  fields: Object.entries(types).map(([field, type]) => ({
+    name: field,
+    type,
+    mapping: field,
+    path: `${form}.${name}.${field}`,
+  })),
+});
+
 const groups = [
-  {
-    name: 'MaterialsModel',
-    maxCount: 20,
-    fields: [
-      { name: 'MaterialCode', type: 'string', mapping: 'MaterialCode', path: 'JobReport.Materials.MaterialCode' },
-      {
-        name: 'MaterialQuantity',
-        type: 'int',
-        mapping: 'MaterialQuantity',
-        path: 'JobReport.Materials.MaterialQuantity',
-      },
-    ],
-  },
-  {
-    name: 'CircuitsModel',
-    maxCount: 12,
-    fields: [
-      { name: 'CircuitName', type: 'string', mapping: 'CircuitName', path: 'Connection.Circuits.CircuitName' },
-      { name: 'CircuitCurrent', type: 'int', mapping: 'CircuitCurrent', path: 'Connection.Circuits.CircuitCurrent' },
-    ],
-  },
+  group('JobReport', 'Materials', 20, { MaterialCode: 'string', MaterialQuantity: 'int' }),
+  group('Connection', 'Circuits', 12, { CircuitName: 'string', CircuitCurrent: 'int' }),
   ...poleCheckGroups,
 ];
 

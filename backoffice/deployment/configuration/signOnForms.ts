@@ -1,5 +1,5 @@
 import type { ConfigElement } from './element.ts';
-import { choice, columns, notes, toggle } from './fields.ts';
+import { choice, columns, fieldset, notes, number, toggle } from './fields.ts';
 
 const VEHICLES = 'PICKLIST_VEHICLE';
 
@@ -10,10 +10,7 @@ export const signOnForms: ConfigElement[] = [
     op: { title: 'Start of your day', picklist: [VEHICLES] },
     value: {
       formPanel: columns(
-        [
-          choice('LogOnVehicle', 'Vehicle', VEHICLES),
-          { xtype: 'numberfield', name: 'LogOnOdometer', label: 'Odometer (km)', min: 0 },
-        ],
+        [choice('LogOnVehicle', 'Vehicle', VEHICLES), number('LogOnOdometer', 'Odometer (km)', { min: 0 })],
         [
           toggle('LogOnFirstAidKit', 'First aid kit complete'),
           toggle('LogOnVoltageDetector', 'Voltage detector tested'),
@@ -26,13 +23,10 @@ export const signOnForms: ConfigElement[] = [
     op: { title: 'End of your day' },
     value: {
       formPanel: [
-        {
-          xtype: 'fieldset',
-          items: [
-            { xtype: 'numberfield', name: 'LogOffOdometer', label: 'Odometer (km)', min: 0 },
-            notes('LogOffDefects', 'Defects of the vehicle'),
-          ],
-        },
+        fieldset(
+          number('LogOffOdometer', 'Odometer (km)', { min: 0 }),
+          notes('LogOffDefects', 'Defects of the vehicle'),
+        ),
       ],
     },
   },

@@ -1,5 +1,5 @@
 import type { ConfigElement, Item } from './element.ts';
-import { choice, notes, toggle } from './fields.ts';
+import { choice, fieldset, notes, number, toggle } from './fields.ts';
 import { check } from './markup.ts';
 import { page } from './orderDetails.ts';
 
@@ -9,7 +9,7 @@ const WORK_TYPES = 'PICKLIST_WORK_REQUEST_TYPE';
 const form = (obj: string, title: string, items: Item[], picklist?: string[]): ConfigElement => ({
   obj,
   op: { title, ...(picklist && { picklist }) },
-  value: { formPanel: [{ xtype: 'fieldset', items }] },
+  value: { formPanel: [fieldset(...items)] },
 });
 
 /** Short forms about what crews find and leave behind on site. */
@@ -27,7 +27,7 @@ export const siteForms: ConfigElement[] = [
     },
   },
   form('MeterReading', 'Meter reading', [
-    { xtype: 'numberfield', name: 'MeterReadingValue', label: 'Reading (kWh)', min: 0 },
+    number('MeterReadingValue', 'Reading (kWh)', { min: 0 }),
     notes('MeterAccessNotes', 'How to get to the meter'),
   ]),
   form(

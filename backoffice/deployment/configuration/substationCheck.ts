@@ -1,5 +1,6 @@
 import type { Rule } from '../ruleScript.ts';
-import type { ConfigElement, FieldDefinition, Item } from './element.ts';
+import { type ConfigElement, type FieldDefinition, UPDATE_DATA } from './element.ts';
+import { carousel, fieldset, number } from './fields.ts';
 
 const FORM = 'SubstationCheck';
 
@@ -26,7 +27,7 @@ const checks = pages.flatMap((page) => page.checks);
 export const substationCheckFields: FieldDefinition[] = checks.map(({ name, path }) => ({
   name,
   type: 'float',
-  mapping: `OrderUpdate.ActivityUpdateData.UpdateData.${FORM}.${path}`,
+  mapping: `${UPDATE_DATA}.${FORM}.${path}`,
 }));
 
 export const substationCheckRules: Rule[] = checks.map(({ path, limit }) => ({
@@ -35,12 +36,6 @@ export const substationCheckRules: Rule[] = checks.map(({ path, limit }) => ({
   script: `if (!field.hasData()) error('Enter a value'); else if (field.value() > ${limit}) warning('Unusual value');`,
 }));
 
-const page = (title: string, items: Item[]): Item => ({
-  xtype: 'container',
-  scrollable: 'vertical',
-  items: [{ xtype: 'fieldset', title, items }],
-});
-
 /** The yearly round through a substation: 200 values to enter. */
 export const substationCheck: ConfigElement[] = [
   {
@@ -48,15 +43,14 @@ export const substationCheck: ConfigElement[] = [
     op: { title: 'Substation check' },
     value: {
       formPanel: [
-        {
-          xtype: 'carousel',
-          items: pages.map((group) =>
-            page(
-              group.place,
-              group.checks.map(({ name, label }) => ({ xtype: 'numberfield', name, label, precision: 1 })),
-            ),
-          ),
-        },
+        carousel(
+          ...pages.map((group) => [
+            {
+              ...fieldset(...group.checks.map(({ name, label }) => number(name, label, { precision: 1 }))),
+              title: group.place,
+            },
+          ]),
+        ),
       ],
     },
   },

@@ -1,5 +1,5 @@
 import type { ConfigElement } from './element.ts';
-import { choice, notes } from './fields.ts';
+import { choice, fieldset, notes, number } from './fields.ts';
 
 const ENTRY_TYPES = 'PICKLIST_TIME_ENTRY_TYPE';
 
@@ -36,17 +36,14 @@ export const timesheet: ConfigElement[] = [
     op: { title: 'Time entry', picklist: [ENTRY_TYPES] },
     value: {
       formPanel: [
-        {
-          xtype: 'fieldset',
-          items: [
-            choice('TimeEntryType', 'Type', ENTRY_TYPES),
-            { xtype: 'datetimepickerfield', name: 'RoundedStartDateTime', label: 'Start' },
-            { xtype: 'datetimepickerfield', name: 'RoundedEndDateTime', label: 'End' },
-            { xtype: 'numberfield', name: 'TimeEntryDuration', label: 'Minutes', readOnly: true },
-            { xtype: 'textfield', name: 'OrderNumber', label: 'Order' },
-            notes('TimeEntryNotes'),
-          ],
-        },
+        fieldset(
+          choice('TimeEntryType', 'Type', ENTRY_TYPES),
+          { xtype: 'datetimepickerfield', name: 'RoundedStartDateTime', label: 'Start' },
+          { xtype: 'datetimepickerfield', name: 'RoundedEndDateTime', label: 'End' },
+          { ...number('TimeEntryDuration', 'Minutes'), readOnly: true },
+          { xtype: 'textfield', name: 'OrderNumber', label: 'Order' },
+          notes('TimeEntryNotes'),
+        ),
       ],
     },
   },
