@@ -1,4 +1,5 @@
 import type { Item } from 'framework/ui/factory';
+import { row } from './parts';
 import type { Section } from './section';
 
 const PICTURE = `data:image/svg+xml,${encodeURIComponent(
@@ -44,16 +45,10 @@ export const carousel: Section = {
         { xtype: 'image', src: PICTURE, fit: 'scale-down', label: 'A lamp', width: '100%', height: '100%' },
       ],
     },
-    {
-      xtype: 'container',
-      cls: 'gallery-row',
-      items: (['contain', 'cover', 'scale-down'] as const).map((fit) => ({
-        xtype: 'image',
-        src: PICTURE,
-        fit,
-        width: 100,
-        height: 140,
-      })),
-    },
+    row(
+      ...(['contain', 'cover', 'scale-down'] as const).map(
+        (fit): Item => ({ xtype: 'image', src: PICTURE, fit, width: 100, height: 140 }),
+      ),
+    ),
   ],
 };

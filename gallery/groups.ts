@@ -5,7 +5,7 @@ import { Localization } from 'Morlan/mobile/common/Localization';
 import { InputForm } from 'Morlan/ux/InputForm';
 import { Logic } from 'Morlan/ux/repeatinggroup/Logic';
 import { RecordType } from 'framework/data/RecordType';
-import { create, type Item } from 'framework/ui/factory';
+import { button, row } from './parts';
 import type { Section } from './section';
 
 const define = (name: string, fields: { name: string; type?: 'string' | 'int' | 'boolean' }[]) =>
@@ -95,23 +95,13 @@ function open(groups: RepeatingGroup[], readOnly: boolean): void {
   Logic.showRepeatingGroupList('Poles', poles.Poles, readOnly, 'PoleCheck.Poles');
 }
 
-function button(text: string, onTap: () => void): Item {
-  const item = create({ xtype: 'button', text });
-  item.on('tap', onTap);
-  return item;
-}
-
 export const groups: Section = {
   name: 'groups',
   title: 'Groups',
   items: () => [
-    {
-      xtype: 'container',
-      cls: 'gallery-row',
-      items: [
-        button('Fill in the poles', () => open(filledIn, false)),
-        button('Read the poles', () => open(read, true)),
-      ],
-    },
+    row(
+      button('Fill in the poles', () => open(filledIn, false)),
+      button('Read the poles', () => open(read, true)),
+    ),
   ],
 };

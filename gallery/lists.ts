@@ -1,11 +1,11 @@
 import type { DataRecord } from 'framework/data/DataRecord';
 import { RecordType } from 'framework/data/RecordType';
 import { Store } from 'framework/data/Store';
-import { Button } from 'framework/ui/Button';
 import type { ItemConfig } from 'framework/ui/factory';
 import { Grid } from 'framework/ui/Grid';
 import { List } from 'framework/ui/List';
 import { html } from 'framework/ui/markup';
+import { button, row } from './parts';
 import type { Section } from './section';
 import './lists.css';
 
@@ -56,32 +56,22 @@ function orderList(): List {
   return list;
 }
 
-function button(text: string, onTap: () => void): Button {
-  const made = new Button({ text });
-  made.on('tap', onTap);
-  return made;
-}
-
 function changes(list: List): ItemConfig {
   const withSelected = (change: (record: DataRecord) => void) => () => list.selected && change(list.selected);
-  return {
-    xtype: 'container',
-    cls: 'gallery-row',
-    items: [
-      button('New order', () => orders.insert(0, makeOrder())),
-      button('Groups', () => {
-        list.grouped = !list.grouped;
+  return row(
+    button('New order', () => orders.insert(0, makeOrder())),
+    button('Groups', () => {
+      list.grouped = !list.grouped;
+    }),
+    button(
+      'Finish',
+      withSelected(async (record) => {
+        await list.playExit(record, 'slide');
+        orders.remove(record);
       }),
-      button(
-        'Finish',
-        withSelected(async (record) => {
-          await list.playExit(record, 'slide');
-          orders.remove(record);
-        }),
-      ),
-      button('Find last', () => list.highlight(orders.last!, 'gallery-found')),
-    ],
-  };
+    ),
+    button('Find last', () => list.highlight(orders.last!, 'gallery-found')),
+  );
 }
 
 export const lists: Section = {

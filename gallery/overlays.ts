@@ -3,17 +3,8 @@ import { askYesNo, showAlert, showMessage } from 'framework/ui/MessageBox';
 import { hideMask, type MaskConfig, type Masked, showMask } from 'framework/ui/masks';
 import type { Panel, PanelConfig } from 'framework/ui/Panel';
 import { findById } from 'framework/ui/registry';
+import { button, row } from './parts';
 import type { Section } from './section';
-
-function button(text: string, onTap: () => void): Item {
-  const item = create({ xtype: 'button', text });
-  item.on('tap', onTap);
-  return item;
-}
-
-function row(...items: Item[]): Item {
-  return { xtype: 'container', cls: 'gallery-row', items };
-}
 
 function panel(id: string, title: string, config: PanelConfig): Item {
   return {

@@ -1,4 +1,5 @@
 import { afterAll, afterEach, describe, expect, test } from 'vitest';
+import { SAMPLE_FORMS } from '../support/sampleForms.ts';
 import { startBackOffice } from './support.ts';
 
 const { origin, desk, deployment, stop } = await startBackOffice();
@@ -158,24 +159,7 @@ test('rules reach every field by a name of its own', () => {
   expect(new Set(own.map((field) => field.name)).size).toBe(own.length);
 });
 
-test.each([
-  ['LogOn', 'LogOnModel'],
-  ['LogOff', 'LogOffModel'],
-  ['Refer', 'ReferModel'],
-  ['Suspend', 'SuspendModel'],
-  ['Unavailable', 'UnavailableModel'],
-  ['JobReport', 'TaskUpdateModel'],
-  ['PoleCheck', 'TaskUpdateModel'],
-  ['SubstationCheck', 'TaskUpdateModel'],
-  ['SiteSafety', 'TaskUpdateModel'],
-  ['MeterReading', 'TaskUpdateModel'],
-  ['FollowUp', 'TaskUpdateModel'],
-  ['HeatPump', 'TaskUpdateModel'],
-  ['Connection', 'TaskUpdateModel'],
-  ['Timesheet', 'TimesheetEntryModel'],
-  ['WorkRequest', 'HostRequestModel'],
-  ['PartRequest', 'HostRequestModel'],
-])('what is filled in on the form %s has its place in %s', (form, model) => {
+test.each(SAMPLE_FORMS)('what is filled in on the form %s has its place in %s', (form, model) => {
   const namesIn = (items: any[]): string[] =>
     items.flatMap((item) => [...(item.name ? [item.name] : []), ...namesIn(item.items ?? [])]);
   const names = namesIn(find(form).value.formPanel);

@@ -13,6 +13,7 @@ import 'Morlan/ux/kinds';
 import 'resources/styles/theme.css';
 import { afterEach, beforeAll, expect, test } from 'vitest';
 import { configure, connect, desk, downloadConfiguration } from '../configuration/sample';
+import { SAMPLE_FORMS } from '../support/sampleForms';
 import { type } from './support';
 
 const MOMENT = new Date(2026, 4, 14, 8, 5);
@@ -51,46 +52,32 @@ beforeAll(async () => {
 });
 afterEach(() => root.removeAll({ destroy: true }));
 
-test.each([
-  ['JobReport', 'TaskUpdateModel'],
-  ['PoleCheck', 'TaskUpdateModel'],
-  ['SubstationCheck', 'TaskUpdateModel'],
-  ['SiteSafety', 'TaskUpdateModel'],
-  ['MeterReading', 'TaskUpdateModel'],
-  ['FollowUp', 'TaskUpdateModel'],
-  ['HeatPump', 'TaskUpdateModel'],
-  ['Connection', 'TaskUpdateModel'],
-  ['Refer', 'ReferModel'],
-  ['Suspend', 'SuspendModel'],
-  ['Unavailable', 'UnavailableModel'],
-  ['LogOn', 'LogOnModel'],
-  ['LogOff', 'LogOffModel'],
-  ['WorkRequest', 'HostRequestModel'],
-  ['PartRequest', 'HostRequestModel'],
-  ['Timesheet', 'TimesheetEntryModel'],
-])('the form %s keeps all that is entered for one record, and out of the next', async (formName, typeName) => {
-  await Picklist.loadFormPickLists(formName);
-  const { formPanel, repeatingGroup } = getConfigValue(formName)!;
-  const settings = { panel: generateUpdateFormPanelConfig(formPanel), repeatingGroup, subject: { formName } };
-  const [first, second] = [1, 2].map(() => RecordType.find(`Mobile.model.${typeName}`)!.create());
-  const form = root.add(FormPanelBuilder.buildInputFormPanel({ ...settings, record: first })!);
-  const fields = form.fields.filter(({ readOnly }) => !readOnly);
-  const untouched = { ...second!.data };
-  const empty = form.values;
-  expect(fields.length).toBeGreaterThan(1);
-  expect(fields.filter(({ name }) => !(name! in first!.data))).toEqual([]);
-  expect((getOpValue(formName)?.picklist ?? []).filter((name) => !PickListUtil.isLoaded(name))).toEqual([]);
+test.each(SAMPLE_FORMS)(
+  'the form %s keeps all that is entered for one record, and out of the next',
+  async (formName, typeName) => {
+    await Picklist.loadFormPickLists(formName);
+    const { formPanel, repeatingGroup } = getConfigValue(formName)!;
+    const settings = { panel: generateUpdateFormPanelConfig(formPanel), repeatingGroup, subject: { formName } };
+    const [first, second] = [1, 2].map(() => RecordType.find(`Mobile.model.${typeName}`)!.create());
+    const form = root.add(FormPanelBuilder.buildInputFormPanel({ ...settings, record: first })!);
+    const fields = form.fields.filter(({ readOnly }) => !readOnly);
+    const untouched = { ...second!.data };
+    const empty = form.values;
+    expect(fields.length).toBeGreaterThan(1);
+    expect(fields.filter(({ name }) => !(name! in first!.data))).toEqual([]);
+    expect((getOpValue(formName)?.picklist ?? []).filter((name) => !PickListUtil.isLoaded(name))).toEqual([]);
 
-  for (const field of fields) ENTER[field.xtype]!(field);
-  const entered = Object.fromEntries(fields.map(({ name, value }) => [name, value]));
-  expect(fields.filter(({ name, value }) => value === empty[name!])).toEqual([]);
-  FormPanelBuilder.buildInputFormPanel({ ...settings, record: second, built: form });
-  expect(first!.data).toMatchObject(entered);
-  expect([second!.data, form.values]).toEqual([untouched, empty]);
+    for (const field of fields) ENTER[field.xtype]!(field);
+    const entered = Object.fromEntries(fields.map(({ name, value }) => [name, value]));
+    expect(fields.filter(({ name, value }) => value === empty[name!])).toEqual([]);
+    FormPanelBuilder.buildInputFormPanel({ ...settings, record: second, built: form });
+    expect(first!.data).toMatchObject(entered);
+    expect([second!.data, form.values]).toEqual([untouched, empty]);
 
-  const before = { ...first!.data };
-  for (const field of fields) ENTER[field.xtype]!(field);
-  form.settle();
-  expect(second!.data).toMatchObject(entered);
-  expect(first!.data).toEqual(before);
-});
+    const before = { ...first!.data };
+    for (const field of fields) ENTER[field.xtype]!(field);
+    form.settle();
+    expect(second!.data).toMatchObject(entered);
+    expect(first!.data).toEqual(before);
+  },
+);
