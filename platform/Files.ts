@@ -1,5 +1,5 @@
 import { facility } from './facility';
-import type { Answer, Order } from './fileWriter';
+import type { Answer, Writing } from './fileWriter';
 
 /** The texts by which callers tell one failure from another. */
 export type FileFailureCode =
@@ -133,7 +133,7 @@ class BrowserFiles implements FilesFacility {
   append(path: string, text: string): Promise<void> {
     return locked('exclusive', async () => {
       await reach(path, { create: true });
-      await order([DATA_FOLDER, ...split(path)], text);
+      await writeFile([DATA_FOLDER, ...split(path)], text);
     });
   }
 
@@ -262,7 +262,7 @@ async function put(draft: Promise<Place>, place: Place | Promise<Place>): Promis
 async function drafted(content: FileContent, after?: number): Promise<Place> {
   const draft: Place = [await openDrafts(), `${++drafts}`];
   try {
-    await order([DRAFT_FOLDER, WINDOW, draft[1]], content, after);
+    await writeFile([DRAFT_FOLDER, WINDOW, draft[1]], content, after);
     return draft;
   } catch (failure) {
     await discard(draft);
@@ -302,16 +302,16 @@ async function sweep(windows: Folder): Promise<void> {
 }
 
 let writer: Worker | undefined;
-let orders = 0;
+let count = 0;
 
 /** What the writer hasn't answered yet, by its number. */
 const pending = new Map<number, { resolve: () => void; reject: (failure: unknown) => void }>();
 
 /** Has a worker carry it out: in some browsers, a page can't write files. */
-async function order(path: string[], content: FileContent, after?: number): Promise<void> {
+async function writeFile(path: string[], content: FileContent, after?: number): Promise<void> {
   writer ??= startWriter();
-  const number = ++orders;
-  writer.postMessage({ number, path, content, after } satisfies Order);
+  const number = ++count;
+  writer.postMessage({ number, path, content, after } satisfies Writing);
   return new Promise((resolve, reject) => pending.set(number, { resolve, reject }));
 }
 

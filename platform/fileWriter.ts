@@ -1,8 +1,8 @@
-/** Runs as a worker, since only there can every browser write files. Answers each order with its number. */
+/** Runs as a worker, since only there can every browser write files. Answers each `Writing` with its number. */
 
 import type { FileContent } from './Files';
 
-export interface Order {
+export interface Writing {
   number: number;
   /** The names that lead to the file from the root of the origin's private file system. */
   path: string[];
@@ -14,7 +14,7 @@ export interface Order {
 
 export interface Answer {
   number: number;
-  /** What the order failed with, in a form that every browser hands over. */
+  /** What it failed with, in a form that every browser hands over. */
   failure?: { name: string; message: string };
 }
 
@@ -27,13 +27,13 @@ interface SyncAccess {
 
 type WritableHandle = FileSystemFileHandle & { createSyncAccessHandle(): Promise<SyncAccess> };
 
-self.onmessage = async ({ data: order }: MessageEvent<Order>) => {
-  const answer: Answer = { number: order.number };
+self.onmessage = async ({ data: { number, path, content, after } }: MessageEvent<Writing>) => {
+  const answer: Answer = { number };
   try {
-    const bytes = new Uint8Array(await new Response(order.content).arrayBuffer());
-    const access = await open(order.path);
+    const bytes = new Uint8Array(await new Response(content).arrayBuffer());
+    const access = await open(path);
     try {
-      write(access, bytes, order.after);
+      write(access, bytes, after);
     } finally {
       access.close();
     }

@@ -9,11 +9,11 @@ import { isClosed, isUnderWay, needsCrew, ORDER_STATE, type OrderState } from '.
 import { openOrders } from './openOrders.ts';
 import { PickLists } from './PickLists.ts';
 import { StepWatch, stepsOf } from './StepWatch.ts';
-import { sampleForms } from './sampleForms.ts';
 import type { HostResponse } from './sampleHost.ts';
 import { changedOrder, sampleOrders } from './sampleOrders.ts';
 import { sampleRules } from './sampleRules.ts';
 import { sampleTimesheets } from './sampleTimesheets.ts';
+import { type SentForm, sentForms } from './sentForms.ts';
 import { sessionKeyOf } from './sessionKey.ts';
 import { Timesheets } from './Timesheets.ts';
 
@@ -62,21 +62,6 @@ export interface Photo {
   fileName: string;
   description: string;
   bytes: Buffer;
-}
-
-/** A form that a crew member has filled in about an order. */
-export interface SentForm {
-  OrderNumber: string;
-  ActivityNumber?: string;
-  FormId: string;
-  FormName: string;
-  SubmittedAt: string;
-  /** The user name of the crew member. */
-  SubmittedBy: string;
-  /** What was entered, as it came. */
-  data?: unknown;
-  /** What was said of its photos. */
-  Attachments?: unknown;
 }
 
 /** What is said of an order that was put into another state elsewhere. */
@@ -147,7 +132,7 @@ export class Deployment {
       }
     }
     for (const order of openOrders(this.calendar())) this.#orders.set(order.values.OrderNumber as string, order);
-    for (const form of sampleForms(this.calendar())) this.forms.set(form.FormId, form);
+    for (const form of sentForms(this.calendar())) this.forms.set(form.FormId, form);
     this.member('crew1')!.timesheets.all.push(...sampleTimesheets(this.calendar()));
     this.#steps.look([...this.#orders.values()]);
   }

@@ -1,4 +1,4 @@
-/** Tarnbridge, an invented town, on a real map in open country. */
+/** The middle of Tarnbridge. The town and its map are invented. */
 const CENTRE = { latitude: 54.4975, longitude: -2.5905 };
 
 const METRES_PER_DEGREE = 111_320;

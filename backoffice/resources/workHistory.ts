@@ -1,5 +1,6 @@
 import { done, elements, json, Refusal } from '../answer.ts';
-import type { Deployment, SentForm } from '../deployment/Deployment.ts';
+import type { Deployment } from '../deployment/Deployment.ts';
+import type { SentForm } from '../deployment/sentForms.ts';
 import { resource } from '../resource.ts';
 
 const CREW = '6';

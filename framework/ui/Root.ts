@@ -13,7 +13,7 @@ declare module './ids' {
 
 /**
  * The screen itself. Its items are the main pane, the banner, floating panels and the lock screen; masks and
- * message boxes are not among them, so whoever hides or shows all items leaves those alone.
+ * message boxes are not among them.
  */
 export class Root extends Container {
   static override readonly xtype: string = 'root';

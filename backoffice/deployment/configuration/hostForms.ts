@@ -1,6 +1,6 @@
 import type { ConfigElement } from './element.ts';
 import { appButton, choice, fieldset, notes, number } from './fields.ts';
-import { page } from './orderDetails.ts';
+import { page } from './markup.ts';
 
 const RESOURCES = 'PICKLIST_RESOURCE';
 const WORK_TYPES = 'PICKLIST_WORK_REQUEST_TYPE';

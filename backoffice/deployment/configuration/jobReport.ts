@@ -1,7 +1,6 @@
 import type { ConfigElement } from './element.ts';
 import { carousel, choice, columns, fieldset, groupButton, notes, number, toggle } from './fields.ts';
-import { check, code, groupRow, row } from './markup.ts';
-import { page } from './orderDetails.ts';
+import { check, code, groupRow, page, row } from './markup.ts';
 
 const WORK_DONE = 'PICKLIST_WORK_DONE';
 const MATERIALS = 'PICKLIST_MATERIAL';

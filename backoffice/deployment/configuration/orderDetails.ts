@@ -1,15 +1,5 @@
-import type { ConfigElement, Item } from './element.ts';
-import { code, groupRow, row } from './markup.ts';
-
-/** A page of values with their labels, in two columns where there is room. Rows without a value don't show. */
-export const page = (title: string, values: Record<string, string>, more = ''): Item => ({
-  xtype: 'container',
-  cls: 'm-detail',
-  scrollable: 'vertical',
-  template: `<h2>${title}</h2><div class="m-detail-values">${Object.entries(values)
-    .map(([label, value]) => row(label, value))
-    .join('')}</div>${more}`,
-});
+import type { ConfigElement } from './element.ts';
+import { code, groupRow, page, row } from './markup.ts';
 
 const details = (type: string, title: string, values: Record<string, string>): ConfigElement => ({
   obj: `${type}_Detail`,

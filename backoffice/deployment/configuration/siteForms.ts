@@ -1,7 +1,6 @@
 import type { ConfigElement, Item } from './element.ts';
 import { choice, fieldset, notes, number, toggle } from './fields.ts';
-import { check } from './markup.ts';
-import { page } from './orderDetails.ts';
+import { check, page } from './markup.ts';
 
 const RESOURCES = 'PICKLIST_RESOURCE';
 const WORK_TYPES = 'PICKLIST_WORK_REQUEST_TYPE';

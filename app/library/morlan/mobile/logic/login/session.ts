@@ -42,7 +42,7 @@ export function isSupervisorLogon(): boolean {
   return getSession()?.data.UserRole.toUpperCase() === 'SUPERVISOR';
 }
 
-/** User names differ only by more than the size of their letters. */
+/** Upper and lower case make no difference in user names. */
 export function isSameUser(one: string, other: string): boolean {
   return one.toLocaleUpperCase(device.language) === other.toLocaleUpperCase(device.language);
 }

@@ -1,8 +1,22 @@
 import type { Calendar } from './Calendar.ts';
-import type { SentForm } from './Deployment.ts';
+
+/** A form that a crew member has filled in about an order. */
+export interface SentForm {
+  OrderNumber: string;
+  ActivityNumber?: string;
+  FormId: string;
+  FormName: string;
+  SubmittedAt: string;
+  /** The user name of the crew member. */
+  SubmittedBy: string;
+  /** What was entered, as it came. */
+  data?: unknown;
+  /** What was said of its photos. */
+  Attachments?: unknown;
+}
 
 /** What other crews have done on the order before: `crew3` found out what is wrong, and `crew2` helped out meanwhile. */
-export const sampleForms = (calendar: Calendar): SentForm[] => [
+export const sentForms = (calendar: Calendar): SentForm[] => [
   {
     OrderNumber: '4190002',
     ActivityNumber: '0001',
