@@ -274,9 +274,12 @@ test('what the server refuses to delete or to take is there again, and the crew 
   await unmasked();
 
   await refuse();
+  release = Comm.holdQueue();
   tap('btntimesheetsubmit');
   await answer('Do you want to submit it?', 'yes');
   await vi.waitFor(() => expect(find('#timesheetselector')!.options.length).toBe(1));
+  release();
+  Comm.restartTimer();
   await vi.waitFor(() => expect(find('#timesheetselector')!.options.length).toBe(2));
   stop();
   const refusal = ['Not accepted: Timesheet', true];
