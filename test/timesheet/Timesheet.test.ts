@@ -130,9 +130,9 @@ test('a clock that was fast costs the time of one entry only', () => {
   Task.enroute(order);
   at('10:00');
   Task.onsite(order);
-  at('11:00');
+  at('17:00');
   UserBusiness.changeUserState('1');
-  expect(waiting()).toEqual([['TRV 15:00-15:00 a'], ['JOB 10:00-11:00 a']]);
+  expect(waiting()).toEqual([['TRV 10:00-10:00 a'], ['JOB 10:00-17:00 a']]);
 });
 
 test.each([

@@ -49,11 +49,11 @@ export function closeEntry(time: string): TimeEntry | undefined {
   const { id, ...values }: TimesheetEntryData & Values = open.data;
   const now = rounded(time);
   const isAhead = (date?: Date) => !!date && date > now;
-  // The entry before this one may have ended by a clock that was fast. When this one began, it had been set back.
-  const start = isAhead(values.RoundedStartDateTime)
-    ? rounded(values.ActualStartDateTime)
-    : values.RoundedStartDateTime;
-  // Or that has happened since. Some steps of rounding lead back behind the full hour, too.
+  const { RoundedStartDateTime, ActualStartDateTime } = values;
+  // If the clock has been set back since this entry began, nobody knows how long it took.
+  const latestStart = ActualStartDateTime < time ? ActualStartDateTime : time;
+  const start = isAhead(RoundedStartDateTime) ? rounded(latestStart) : RoundedStartDateTime;
+  // Some steps of rounding lead back behind the full hour.
   const end = isAhead(start) ? start : now;
   const [closed] = getStore('InlineTimesheetEntryStore').add({
     ...values,
