@@ -1,7 +1,8 @@
 import { devicePatterns } from 'Morlan/common/devicePatterns';
 import { Internationalization } from 'Morlan/common/Internationalization';
 import { ActiveRecordTracker } from 'Morlan/common/validation/ActiveRecordTracker';
-import { describe, expect, test } from 'vitest';
+import { describe, expect, test, vi } from 'vitest';
+import { browser } from '../platform/browser';
 import { check, loadRules } from './support';
 
 /** What these expressions of a rule give. Dates are texts. */
@@ -102,6 +103,15 @@ describe('rules have operations on', () => {
     Internationalization.setLocale('en-US');
     expect(results).toEqual([1.5, -1.5, false, false, 'İI', 'ıi']);
   });
+});
+
+test('now is now, also in the hour that comes a second time', async () => {
+  await browser('Emulation.setTimezoneOverride', { timezoneId: 'Europe/London' });
+  vi.useFakeTimers({ toFake: ['Date'], now: new Date('2026-10-25T01:15:30.250Z') });
+  const times = await evaluate(['val.util.currentTime().getTime()', 'val.util.currentDateTime().getTime()']);
+  vi.useRealTimers();
+  await browser('Emulation.setTimezoneOverride', { timezoneId: '' });
+  expect(times).toEqual([Date.parse('2026-10-25T01:15:30Z'), Date.parse('2026-10-25T01:15:30Z')]);
 });
 
 test('a rule that compares times leaves those in the record as they are', async () => {

@@ -85,7 +85,8 @@
     getDateTime: getter('MoDateTime'),
   };
 
-  const now = () => new Date(new Date().setMilliseconds(0));
+  // Whoever sets a part of a date gets the first of the hours that come twice when the clock goes back.
+  const now = () => new Date(Math.floor(Date.now() / 1000) * 1000);
 
   const util = {
     // Records and rules are there before the scripts run.
