@@ -45,9 +45,7 @@ export class CurrentOrderStateStore extends Store<CurrentOrderStateData> {
   }
 
   #removeSilently(): void {
-    const resume = this.suspendEvents('drop');
-    this.removeAll();
-    resume();
+    this.silently(() => this.removeAll());
   }
 
   #tellChange(previous: string | undefined): void {

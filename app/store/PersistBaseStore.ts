@@ -61,9 +61,7 @@ export class PersistBaseStore<Data extends object = any> extends Store<Data> {
 
   /** Lets go of all records without a notice. What is stored stays. */
   removeAllSilently(): void {
-    const resume = this.suspendEvents('drop');
-    this.withoutStorage(() => this.removeAll());
-    resume();
+    this.silently(() => this.withoutStorage(() => this.removeAll()));
   }
 
   /** A record whose row is gone leaves every other store and every screen, unless it was added again meanwhile. */

@@ -1,4 +1,4 @@
-import { type ListenOptions, Observable, type Release } from 'framework/events/Observable';
+import { Observable, type Release } from 'framework/events/Observable';
 import type { Component } from 'framework/ui/Component';
 import type { Selected, Selecting } from 'framework/ui/ids';
 import { find, findAll } from 'framework/ui/registry';
@@ -33,13 +33,12 @@ export abstract class Controller extends Observable {
     return Object.assign(() => find(selector), { all: () => findAll(selector), selector });
   }
 
-  /** Handles an event of every component that the reference means, now and later. The options are those of `on`. */
+  /** Handles an event of every component that the reference means, now and later. */
   protected control<C extends Component, K extends keyof C['events'] & string>(
     target: Reference<C>,
     event: K,
     handler: (...payload: Extract<C['events'][K], any[]>) => unknown,
-    options?: ListenOptions,
   ): Release {
-    return wire(target.selector, event, handler, { ...options, owner: this.className });
+    return wire(target.selector, event, handler, this.className);
   }
 }

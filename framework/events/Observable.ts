@@ -9,10 +9,6 @@ export type Release = () => void;
 export interface ListenOptions {
   /** The listener leaves after its first call. */
   once?: boolean;
-  /** The call comes this many milliseconds after the event. */
-  delay?: number;
-  /** Of a burst only the last call is made, this many milliseconds after it. */
-  buffer?: number;
   /** The call comes after those of all listeners without this option. */
   last?: boolean;
 }
@@ -20,11 +16,6 @@ export interface ListenOptions {
 interface Entry extends ListenOptions {
   listener: (...payload: any[]) => unknown;
   removed: boolean;
-  timers: Set<ReturnType<typeof setTimeout>>;
-}
-
-interface Hold {
-  drops: boolean;
 }
 
 /**
@@ -38,15 +29,14 @@ export abstract class Observable {
 
   /** Lists are replaced, never changed, so that a running call keeps its own. */
   #entries: Map<string, readonly Entry[]> | undefined;
-  #holds: Hold[] | undefined;
-  #waiting: [string, readonly unknown[]][] | undefined;
+  #isSilent = false;
 
   on<K extends keyof this['events'] & string>(
     name: K,
     listener: (...payload: this['events'][K]) => unknown,
     options: ListenOptions = {},
   ): Release {
-    const entry: Entry = { ...options, listener, removed: false, timers: new Set() };
+    const entry: Entry = { ...options, listener, removed: false };
     this.#entries ??= new Map();
     const present = this.#entries.get(name) ?? [];
     const firstLast = entry.last ? -1 : present.findIndex((other) => other.last);
@@ -64,13 +54,13 @@ export abstract class Observable {
   }
 
   fire<K extends keyof this['events'] & string>(name: K, ...payload: this['events'][K]): void {
-    if (this.#holds?.length) {
-      if (this.#holds.some((hold) => hold.drops)) return;
-      this.#waiting ??= [];
-      this.#waiting.push([name, payload]);
-      return;
+    if (this.#isSilent) return;
+    for (const entry of this.#entries?.get(name) ?? []) {
+      if (entry.removed) continue;
+      if (entry.once) this.#remove(name, entry);
+      this.#call(name, entry, payload);
     }
-    this.#dispatch(name, payload);
+    this.afterDispatch(name, payload);
   }
 
   /** Calls only those listeners that wait for their one call. */
@@ -82,23 +72,17 @@ export abstract class Observable {
     }
   }
 
-  /**
-   * Holds all events back until the hold is released: `drop` forgets them, `queue` delivers them then.
-   * Holds add up: events flow again when the last one is released.
-   */
-  suspendEvents(mode: 'drop' | 'queue'): Release {
-    const hold: Hold = { drops: mode === 'drop' };
-    this.#holds ??= [];
-    this.#holds.push(hold);
-    return () => {
-      const index = this.#holds!.indexOf(hold);
-      if (index < 0) return;
-      this.#holds!.splice(index, 1);
-      while (!this.#holds!.length && this.#waiting?.length) this.#dispatch(...this.#waiting.shift()!);
-    };
+  /** Nobody hears of what the change does to it. */
+  silently(change: () => void): void {
+    const wasSilent = this.#isSilent;
+    this.#isSilent = true;
+    try {
+      change();
+    } finally {
+      this.#isSilent = wasSilent;
+    }
   }
 
-  /** Removes all listeners, their delayed calls included. */
   clearListeners(): void {
     for (const [name, entries] of this.#entries ?? []) {
       for (const entry of entries) this.#remove(name, entry);
@@ -116,36 +100,6 @@ export abstract class Observable {
   /** For a subclass whose events reach more than its listeners. */
   protected afterDispatch(_name: string, _payload: readonly unknown[]): void {}
 
-  #dispatch(name: string, payload: readonly unknown[]): void {
-    for (const entry of this.#entries?.get(name) ?? []) {
-      if (entry.removed) continue;
-      if (entry.delay === undefined && entry.buffer === undefined) {
-        if (entry.once) this.#remove(name, entry);
-        this.#call(name, entry, payload);
-      } else {
-        this.#callLater(name, entry, payload);
-      }
-    }
-    this.afterDispatch(name, payload);
-  }
-
-  #callLater(name: string, entry: Entry, payload: readonly unknown[]): void {
-    if (entry.once && entry.buffer === undefined && entry.timers.size) return;
-    if (entry.buffer !== undefined) {
-      for (const timer of entry.timers) clearTimeout(timer);
-      entry.timers.clear();
-    }
-    const timer = setTimeout(
-      () => {
-        entry.timers.delete(timer);
-        if (entry.once) this.#remove(name, entry);
-        this.#call(name, entry, payload);
-      },
-      (entry.buffer ?? 0) + (entry.delay ?? 0),
-    );
-    entry.timers.add(timer);
-  }
-
   #call(name: string, entry: Entry, payload: readonly unknown[]): void {
     attempt(`${this.className}.${name}`, () => entry.listener(...payload));
   }
@@ -153,7 +107,6 @@ export abstract class Observable {
   #remove(name: string, entry: Entry): void {
     if (entry.removed) return;
     entry.removed = true;
-    for (const timer of entry.timers) clearTimeout(timer);
     const rest = this.#entries!.get(name)!.filter((other) => other !== entry);
     if (rest.length) this.#entries!.set(name, rest);
     else this.#entries!.delete(name);

@@ -426,7 +426,7 @@ export class Component extends Observable implements RecordHolder {
   }
 
   protected override afterDispatch(name: string, payload: readonly unknown[]): void {
-    if (!this.isDestroyed || name === 'destroy') deliver(this, name, payload);
+    deliver(this, name, payload);
   }
 
   /** Called once all its constructors have run, and again whenever it comes to another owner. */

@@ -7,7 +7,7 @@ import { create } from 'framework/ui/factory';
 import { Root } from 'framework/ui/Root';
 import type { Tap } from 'framework/ui/taps';
 import 'framework/ui/kinds';
-import { expect, test, vi } from 'vitest';
+import { expect, test } from 'vitest';
 import { expectError } from '../support/setup';
 
 declare module 'framework/ui/ids' {
@@ -47,12 +47,13 @@ class ListController extends Controller {
 
   override init(): void {
     const buttons = this.reference('button.m-refresh');
-    const note = (how: string) => (button: Button) => this.#heard.push([how, button.text]);
-    this.control(buttons, 'tap', note('last'), { last: true });
-    this.control(buttons, 'tap', note('burst'), { buffer: 250 });
-    this.control(buttons, 'tap', note('once'), { once: true });
-    const release = this.control(buttons, 'tap', note('never'), { delay: 100 });
-    this.control(buttons, 'tap', release, { delay: 50 });
+    this.control(buttons, 'tap', (button) => {
+      this.#heard.push(button.text);
+      release();
+      if (button.text === 'Forms') button.destroy();
+    });
+    const release = this.control(buttons, 'tap', () => this.#heard.push('released'));
+    this.control(buttons, 'tap', (button) => this.#heard.push(`${button.text} again`));
   }
 }
 
@@ -117,26 +118,10 @@ test('a profile, its controllers and its screens serve the run', () => {
   expect(steps).toEqual(['initialize Send', 'sent', 'by phone, 1 button']);
 });
 
-test('what a controller handles can wait for the end of a burst, for each component by itself', () => {
-  vi.useFakeTimers();
+test('a handler is not called once it is released or its component has ended, not even within the same event', () => {
   const heard: unknown[] = [];
   new ListController(heard).init();
-  const [jobs, forms, gone] = ['Jobs', 'Forms', 'Gone'].map((text) => new Button({ cls: 'm-refresh', text }));
-  for (const button of [jobs, jobs, forms, gone]) button!.fire('tap', button!, {} as Tap);
-  gone!.destroy();
-  expect(heard.splice(0)).toEqual([
-    ['once', 'Jobs'],
-    ['last', 'Jobs'],
-    ['last', 'Jobs'],
-    ['once', 'Forms'],
-    ['last', 'Forms'],
-    ['once', 'Gone'],
-    ['last', 'Gone'],
-  ]);
-  vi.advanceTimersByTime(300);
-  vi.useRealTimers();
-  expect(heard).toEqual([
-    ['burst', 'Jobs'],
-    ['burst', 'Forms'],
-  ]);
+  const [jobs, forms] = ['Jobs', 'Forms'].map((text) => new Button({ cls: 'm-refresh', text }));
+  for (const button of [jobs, forms]) button!.fire('tap', button!, {} as Tap);
+  expect(heard).toEqual(['Jobs', 'Jobs again', 'Forms']);
 });

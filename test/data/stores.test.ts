@@ -215,10 +215,10 @@ describe('a view', () => {
   });
 
   test('is right also where the notices of its source were dropped', () => {
-    const release = store.suspendEvents('drop');
-    store.removeAll();
-    store.add({ Number: 7 });
-    release();
+    store.silently(() => {
+      store.removeAll();
+      store.add({ Number: 7 });
+    });
     expect(numbers(view)).toEqual([7]);
   });
 

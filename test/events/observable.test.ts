@@ -1,3 +1,4 @@
+import { afterBurst } from 'framework/events/afterBurst';
 import { Observable } from 'framework/events/Observable';
 import { afterEach, beforeEach, describe, expect, test, vi } from 'vitest';
 import { expectError } from '../support/setup';
@@ -44,36 +45,34 @@ describe('listeners', () => {
     let leave = () => {};
     source.on('stopped', () => leave());
     leave = source.on('stopped', note('left'));
-    source.on('stopped', note('delayed'), { delay: 10 })();
     source.fire('stopped');
-    vi.runAllTimers();
     expect(calls).toEqual([]);
   });
 
-  test('can come late, or once for a burst with its last payload', () => {
-    source.on('moved', (from) => calls.push(`delayed ${from}`), { delay: 100 });
-    source.on('moved', (from) => calls.push(`buffered ${from}`), { buffer: 50 });
+  test('can wait for the end of a burst, and get its last payload', async () => {
+    expectError('Source.moved - caught with following exception: Error: 2');
+    const listener = afterBurst(50, (from: number) => {
+      calls.push(String(from));
+      throw new Error(String(from));
+    });
+    source.on('moved', listener);
     source.fire('moved', 1, 0);
-    vi.advanceTimersByTime(40);
+    await vi.advanceTimersByTimeAsync(40);
     source.fire('moved', 2, 0);
-    vi.advanceTimersByTime(200);
-    expect(calls).toEqual(['buffered 2', 'delayed 1', 'delayed 2']);
+    await vi.advanceTimersByTimeAsync(40);
+    expect(calls).toEqual([]);
+    await vi.advanceTimersByTimeAsync(10);
+    expect(calls).toEqual(['2']);
   });
 
-  test('hear nothing while events are held, and the waiting ones once every hold is released', () => {
+  test('hear nothing of a silent change, but of what follows, also where the change fails', () => {
     source.on('moved', (from) => calls.push(String(from)));
-    const first = source.suspendEvents('queue');
-    const second = source.suspendEvents('queue');
-    source.fire('moved', 1, 0);
-    first();
-    first();
+    const change = () => {
+      source.fire('moved', 1, 0);
+      throw new Error('no room');
+    };
+    expect(() => source.silently(change)).toThrow('no room');
     source.fire('moved', 2, 0);
-    expect(calls).toEqual([]);
-    second();
-    expect(calls).toEqual(['1', '2']);
-    const drop = source.suspendEvents('drop');
-    source.fire('moved', 3, 0);
-    drop();
-    expect(calls).toEqual(['1', '2']);
+    expect(calls).toEqual(['2']);
   });
 });

@@ -16,6 +16,7 @@ import { isState } from 'Morlan/mobile/logic/task/orders';
 import type { TransitionResult } from 'Morlan/mobile/logic/task/transitions';
 import { confirmsCompletion, finishOrder } from 'Morlan/mobile/logic/update/completion';
 import { Controller } from 'framework/application/Controller';
+import { afterBurst } from 'framework/events/afterBurst';
 import type { Button } from 'framework/ui/Button';
 import { showAlert } from 'framework/ui/MessageBox';
 import { findById } from 'framework/ui/registry';
@@ -100,7 +101,11 @@ export class ActionController extends Controller {
     this.control(this.taskSegmentedButton, 'toggle', (_, button, isPressed) => {
       if (isPressed) this.onSegBtnToggle(button);
     });
-    this.control(this.jobListButton, 'tap', () => this.onJobListButtonTap(), { buffer: BURST });
+    this.control(
+      this.jobListButton,
+      'tap',
+      afterBurst(BURST, () => this.onJobListButtonTap()),
+    );
     // The icon turns at once, and then until the list has what is new.
     this.control(this.refreshButton, 'tap', (button) => {
       button.busy = true;
@@ -108,11 +113,10 @@ export class ActionController extends Controller {
     this.control(
       this.refreshButton,
       'tap',
-      () => {
+      afterBurst(BURST, () => {
         const list = this.responseList()?.isVisible ? this.responseList()! : this.taskList()!;
         list.fire('latestfetched', list);
-      },
-      { buffer: BURST },
+      }),
     );
     app.on('workFlowUpdated', (layout) => this.updateTabletWorkflow(layout));
     app.on('formsChanged', (order) => {
