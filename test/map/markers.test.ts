@@ -69,13 +69,16 @@ test('the selected marker stays selected, with its pop-up, whatever comes and go
   expect(markers()).toEqual(['3', '4', '5']);
 });
 
-test('a selected order that moves is followed there', () => {
+test('a selected order that moves is followed there, and out of sight tells nobody', () => {
   const [order] = bring({ 1: place() });
   map.view.selectMarker('current-tasks', order!);
   order!.set({ PositionLatitude: place(20_000)[0] });
   expect(selectedMarkers()).toEqual(['1']);
   expect(map.view.map!.getBounds().contains([...place(20_000)])).toBe(true);
   expect(map.selected).toEqual(['1', '1']);
+  map.hide();
+  order!.set({ PositionLatitude: place()[0] });
+  expect([map.view.selectedRecord, map.selected]).toEqual([order, ['1', '1']]);
   order!.set({ PositionLatitude: 0 });
   expect(map.view.selectedRecord).toBeUndefined();
 });

@@ -363,8 +363,9 @@ export class ClusterLayer {
     place.marker.bindPopup(this.#popup);
   }
 
+  /** Out of sight, a marker comes back in another place, while the crew may have turned to another record. */
   #tellSelected({ record }: Place): void {
-    this.#view.fire('markerselected', this.#view, record);
+    if (this.#view.isVisible) this.#view.fire('markerselected', this.#view, record);
   }
 
   /** Brings a marker into sight, unless another one has been selected since. */
