@@ -30,19 +30,21 @@ export const orderGrouper = (direction: Direction = 'ASC'): Grouper<TaskDetailDa
 
 const kindOf = ({ data }: Order) => (data.IsEmergency ? EMERGENCY : data._taskSortField ? SCHEDULED : UNSCHEDULED);
 
-/** By the time that an order is sorted by. Lists are put in order anew after each change, and dates take long. */
-const labels = new Map<unknown, string>();
+/** By moment and time zone. Lists are put in order anew after each change, and writing dates takes long. */
+const labels = new Map<string, string>();
 
 function labelOfHours(order: Order): string {
   const value: unknown = order.data._taskSortField;
-  const key = value instanceof Date ? value.getTime() : value;
-  let label = labels.get(key);
-  if (label !== undefined) return label;
-  const time = DateTimeUtil.convertToDate(value);
-  if (!time) {
+  const date = DateTimeUtil.convertToDate(value);
+  if (!date) {
     report(order.id, Logger.error, `TaskList.grouper: no time can be read from ${value}`);
     return '';
   }
+  // A copy: in another time zone, Chromium's dates can keep the hour that they had.
+  const time = new Date(date);
+  const key = `${time.getTime()} ${time.getTimezoneOffset()}`;
+  let label = labels.get(key);
+  if (label !== undefined) return label;
   const hour = time.getHours() - (time.getHours() % 2);
   const [start, end] = [hour, hour + 2].map(
     (hours) => new Date(time.getFullYear(), time.getMonth(), time.getDate(), hours),

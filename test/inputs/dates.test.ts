@@ -107,6 +107,19 @@ describe('the wheels', () => {
     }
   });
 
+  test('show the hour of the time zone that the device is in', async () => {
+    add({ xtype: 'timeonlypickerfield', label: 'Finished', value: new Date('2026-06-09T14:15:00Z') });
+    const hours: unknown[] = [];
+    for (const timezoneId of ['Europe/London', 'Europe/Berlin', 'America/New_York']) {
+      await browser('Emulation.setTimezoneOverride', { timezoneId });
+      await open();
+      hours.push(shown()[0]);
+      await tap('Cancel');
+    }
+    await browser('Emulation.setTimezoneOverride', { timezoneId: '' });
+    expect(hours).toEqual(['03', '04', '10']);
+  });
+
   test('have no more days than the month', async () => {
     const field = add({ xtype: 'dateonlypickerfield', label: 'Finished', value: new Date(2023, 0, 31, 8, 15) });
     await open();

@@ -4,6 +4,7 @@ import { TaskDetailViewStore } from 'Mobile/store/TaskDetailViewStore';
 import type { RecordHolder } from 'framework/data/DataRecord';
 import { RecordType } from 'framework/data/RecordType';
 import { beforeEach, describe, expect, test } from 'vitest';
+import { browser } from '../platform/browser';
 
 const type = new RecordType({
   name: 'Mobile.model.TaskDetailModel',
@@ -56,6 +57,19 @@ describe('an order list', () => {
     const groups = view.groups.map(({ records }) => records.map((order) => order.id).join(' '));
     expect(groups).toEqual(['f', 'e d', 'c', 'b', 'a']);
     expect(view.groups[3]!.key).toBe('10:00 PM - 12:00 AM, 5/14/26');
+  });
+
+  test('has above its groups the hours of the time zone that the device is in', async () => {
+    orders.add({ OrderNumber: 'a', _taskSortField: new Date('2026-05-14T14:30:00Z') });
+    const hours: string[] = [];
+    for (const timezoneId of ['Europe/London', 'Europe/Berlin', 'America/New_York']) {
+      await browser('Emulation.setTimezoneOverride', { timezoneId });
+      hours.push(new TaskDetailViewStore().groups[0]!.key);
+    }
+    await browser('Emulation.setTimezoneOverride', { timezoneId: '' });
+    expect(hours).toEqual(
+      ['2:00 PM - 4:00 PM', '4:00 PM - 6:00 PM', '10:00 AM - 12:00 PM'].map((text) => `${text}, 5/14/26`),
+    );
   });
 
   test.each([

@@ -153,7 +153,8 @@ export class DateTime extends Panel {
   }
   /** Without a value the wheels show the present moment. */
   set value(value: Date | null) {
-    const date = value ?? new Date();
+    // A copy: in another time zone, Chromium's dates can keep the hour that they had.
+    const date = new Date(value ?? Date.now());
     const parts = this.#split(date);
     this.#offset = date.getTimezoneOffset();
     this.#fitDays(date);
