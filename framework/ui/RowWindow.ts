@@ -217,12 +217,10 @@ export class RowWindow<Entry> {
     const items = virtualizer.getVirtualItems();
     const pinned = this.#pinnedAt(virtualizer.range?.startIndex ?? -1);
     const elements = new Map<Key, HTMLElement>();
-    const added: HTMLElement[] = [];
     for (const { key, index, start } of items) {
       const entry = this.#entries[index]!;
       const element = this.#elements.get(key) ?? this.#renderer.make(entry);
       const isNew = !element.parentElement;
-      if (isNew) added.push(element);
       element.dataset.index = String(index);
       element.ariaRowIndex = String(index + 1);
       element.style.top = `${start}px`;
@@ -232,7 +230,10 @@ export class RowWindow<Entry> {
     }
     this.#isOutdated = false;
     this.#arrange(elements);
-    for (const element of added) virtualizer.measureElement(element);
+    // The virtualizer forgets what isn't in the document. That is measured once it is back.
+    for (const [key, element] of elements) {
+      if (!virtualizer.elementsCache.has(key)) virtualizer.measureElement(element);
+    }
   }
 
   /** Makes the body hold these elements in their order, and no others. */

@@ -3,6 +3,7 @@ import { getStore } from 'Mobile/store/getStore';
 import type { SubmittedUpdateItem } from 'Mobile/view/tablet/SubmittedUpdateItem';
 import { FormPanelBuilder } from 'Morlan/common/FormPanelBuilder';
 import { DevicePosition } from 'Morlan/mobile/common/Map';
+import { CrewAvailability } from 'Morlan/mobile/logic/CrewAvailability';
 import { Features } from 'Morlan/mobile/logic/Features';
 import { HostValidation } from 'Morlan/mobile/logic/HostValidation';
 import { SubmittedUpdate } from 'Morlan/mobile/logic/SubmittedUpdate';
@@ -93,6 +94,9 @@ test('a form gives way to the next, which cannot be sent before somebody has set
   expect(screen()).toBe('On site | Complete | wfsubmittedupdates | wftaskupdatepane');
   expect(await app.getController('ActionController')!.complete(order)).toBe(true);
   expect([screen(), pane()]).toEqual([`- | - | ${HOME}`, 'blank']);
+  vi.spyOn(CrewAvailability, 'isCrewUnavailable').mockReturnValue(true);
+  app.fire('UserStateChanged', '4');
+  expect(screen()).toBe(`Unavailable | - | ${HOME}`);
 });
 
 test('a form can’t go without the host because its last entry has not come to rest', async () => {

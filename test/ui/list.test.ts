@@ -138,6 +138,24 @@ describe('a list', () => {
     expect(placeOf(list, list.store!.first!)).toBe(0);
   });
 
+  test('gives rows their real height that came or changed while it was off the page', async () => {
+    const store = makeStore(3);
+    const list = show({ store });
+    await nextFrame();
+    root.remove(list);
+    await nextFrame();
+    const notes = 'Beware of the dog. '.repeat(20);
+    store.insert(0, { id: 'new', notes });
+    store.last!.set({ notes });
+    store.add({ id: 'last' });
+    await nextFrame();
+    root.add(list);
+    await nextFrame();
+    const rows = rowsOf(list).map((row) => row.getBoundingClientRect());
+    const ends = rows.map(({ bottom }) => Math.round(bottom));
+    expect(rows.slice(1).map(({ top }) => top)).toEqual(ends.slice(0, -1));
+  });
+
   test('that is hidden while it still scrolls comes back in the same place, and else at the top', async () => {
     const list = show({ store: makeStore(200) });
     const pane = root.add({

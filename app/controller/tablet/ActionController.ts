@@ -155,7 +155,6 @@ export class ActionController extends Controller {
         const isDone = finishOrder(order);
         if (isDone) {
           this.resetTask();
-          app.fire('nextOperation', order);
           this.#stayWith(order);
         }
         resolve(isDone);

@@ -18,8 +18,8 @@ interface View {
 
 /** How the tablet shows an order. What stands in the panes is named by its id. */
 export interface ScreenLayout {
-  /** The key of the title. Without one the title stays; an empty one only says when the crew is unavailable. */
-  title?: string;
+  /** The key of the title. An empty one only says when the crew is unavailable. */
+  title: string;
   views: readonly View[];
   /** The view that shows at first. */
   pressed: string;
@@ -81,20 +81,10 @@ const onsite: ScreenLayout = {
   nextOperation: { action: 'complete', disabled: true },
 };
 
-const completed: ScreenLayout = {
-  views: [DETAILS, MAP],
-  pressed: 'btnmap',
-  leftPane: 'taskListContainer',
-  centrePane: ['mappane'],
-  mapFeature: 'orders',
-  nextOperation: { action: 'select', hidden: true },
-};
-
 /** An inspection. */
 const simpleActivities: StateTable = {
   enroute,
   onsite: { ...onsite, views: [DETAILS, MAP, TO_DO, GOOD, ISSUES], mapFeature: 'active_activities' },
-  completed,
 };
 
 /** Maintenance, where an activity with an issue counts as completed. */
@@ -105,7 +95,6 @@ const activities: StateTable = {
     views: [DETAILS, MAP, TO_DO, { ...ISSUES, text: 'Completed' }],
     mapFeature: 'active_activities',
   },
-  completed,
 };
 
 /** Work that consists of its forms. */
@@ -117,12 +106,11 @@ const forms: StateTable = {
     leftPane: 'wfsubmittedupdates',
     centrePane: ['wftaskupdatepane', 'mappane'],
   },
-  completed,
 };
 
 /** The states of each workflow, by its id. */
 export const stateLookUp: { readonly [workflowId: string]: StateTable } = {
-  REGULAR: { enroute, onsite, completed },
+  REGULAR: { enroute, onsite },
   MULTIPLE_ACTIVITY_ORDER_SIMPLE: simpleActivities,
   MULTIPLE_ACTIVITY_ORDER_NOT_SIMPLE: activities,
   '$NON-CUST3$': forms,
