@@ -117,6 +117,19 @@ test('a call that comes while an acknowledgement is being refused is not lost', 
   await expect.poll(asked).toEqual(['GET', 'DELETE', 'GET', 'DELETE', 'GET']);
 });
 
+test('an acknowledgement that something in front of the server accepts is repeated once, and then with the next call', async () => {
+  await desk.fault({ method: 'DELETE', path: LIST, status: 200, times: 2 });
+  await notify('MOD 2');
+  pull();
+  const once = ['GET', 'DELETE', '2'];
+  await expect.poll(asked).toEqual([...once, ...once]);
+  // Another pull would follow at once.
+  await new Promise((done) => setTimeout(done, 500));
+  expect(await asked()).toEqual([...once, ...once]);
+  pull();
+  await expect.poll(asked).toEqual([...once, ...once, ...once, 'GET']);
+});
+
 test('a call that comes while an empty list is on its way is not lost', async () => {
   await desk.fault({ method: 'GET', path: LIST, after: true, delay: 2000 });
   pull(true);

@@ -57,8 +57,12 @@ export const NotificationHandler = new (class NotificationHandler {
   #isRefresh = false;
   /** The server has called since the last request, whose answer may be older than that. */
   #isAskedAgain = false;
-  /** The server has refused the last acknowledgement: it would send the same list again at once. */
+  /** The server has refused the last acknowledgement, or never got it: it would send the same list again at once. */
   #isRefused = false;
+  /** The last acknowledgement, until it is refused or nothing is left to pull. */
+  #acknowledged: string | undefined;
+  /** The list has come again right behind its own accepted acknowledgement: something else has answered that. */
+  #isRepeated = false;
   /** The entries that were acted on while the device was full. The server sends them until they are acknowledged. */
   #unacknowledged: readonly Notification[] = [];
   /** The crew has asked for what is new: they end its waiting for that. */
@@ -171,6 +175,7 @@ export const NotificationHandler = new (class NotificationHandler {
     const notifications = isSuccessful ? readList(responseText) : [];
     if (!notifications.length) {
       Logger.info('No more notifications.');
+      this.#acknowledged = undefined;
       this.#isInProgress = isSuccessful ? false : undefined;
       if (isSuccessful && this.#isAskedAgain) await this.#pullAgain();
       else this.#endWaitUnlessRefreshing();
@@ -200,18 +205,19 @@ export const NotificationHandler = new (class NotificationHandler {
   }
 
   onDeleteSuccess(isSuccessful: boolean): void {
-    if (!isSuccessful) {
+    if (isSuccessful) {
+      clearBadge('Badge cleared', 'Unable to clear badge');
+      Logger.info('Notification deleted');
+      Logger.info('Set RetrieveNotificationInProgress to false');
+      this.#isInProgress = false;
+      this.#isRefused = this.#isRepeated;
+    } else {
+      this.#acknowledged = undefined;
       this.#isInProgress = undefined;
       this.#isRefused = !this.retrieveNotificationInProgress;
-      if (this.#isRefused && this.#isAskedAgain) this.#pullAgain();
-      else this.#endWaitUnlessRefreshing();
-      return;
     }
-    clearBadge('Badge cleared', 'Unable to clear badge');
-    Logger.info('Notification deleted');
-    Logger.info('Set RetrieveNotificationInProgress to false');
-    this.#isInProgress = false;
-    this.#pullAgain();
+    if (this.#isRefused ? this.#isAskedAgain : isSuccessful) this.#pullAgain();
+    else this.#endWaitUnlessRefreshing();
   }
 
   handleOrderNotification({ Action, CorrelationKey }: Notification, batch: Batch): void {
@@ -285,7 +291,10 @@ export const NotificationHandler = new (class NotificationHandler {
 
   /** To be stored together with the requests that it leaves to do. */
   #acknowledge(notifications: readonly Notification[]): void {
-    Comm.queueDeleteRequest(listAddress(), toMessageText({ Notifications: { Notification: notifications } }), {
+    const list = toMessageText({ Notifications: { Notification: notifications } });
+    this.#isRepeated = list === this.#acknowledged && !this.#isRepeated;
+    this.#acknowledged = list;
+    Comm.queueDeleteRequest(listAddress(), list, {
       callbackEvent: 'deleteNotificationResponse',
       failureEvent: 'deleteNotificationResponseFailure',
       messageType: MESSAGE_TYPE.notification,
