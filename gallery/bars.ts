@@ -65,15 +65,6 @@ export const bars: Section = {
       ],
     },
     {
-      xtype: 'segmentedbutton',
-      several: true,
-      items: [
-        { xtype: 'button', text: 'To do', pressed: true },
-        { xtype: 'button', text: 'Good', pressed: true },
-        { xtype: 'button', text: 'Issue' },
-      ],
-    },
-    {
       xtype: 'container',
       cls: 'ui-equal',
       items: [
@@ -81,15 +72,14 @@ export const bars: Section = {
         { xtype: 'button', text: 'Remind me tomorrow' },
       ],
     },
-    ...(['top', 'bottom'] as const).map((tabSide) => ({
-      xtype: 'tabpanel' as const,
-      tabSide,
+    {
+      xtype: 'tabpanel',
       height: 160,
       items: [
-        { xtype: 'label' as const, text: 'Two emergencies wait.', tab: { text: 'Emergency', badgeText: 2 } },
-        { xtype: 'label' as const, text: 'Regular orders.', tab: { text: 'Regular', badgeText: 14 } },
-        { xtype: 'label' as const, text: 'Nothing here.', tab: { text: 'İş geçmişi', badgeText: 0 } },
+        { xtype: 'label', text: 'Two emergencies wait.', tab: { text: 'Emergency', badgeText: 2 } },
+        { xtype: 'label', text: 'Regular orders.', tab: { text: 'Regular', badgeText: 14 } },
+        { xtype: 'label', text: 'Nothing here.', tab: { text: 'İş geçmişi', badgeText: 0 } },
       ],
-    })),
+    },
   ],
 };

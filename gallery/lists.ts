@@ -109,7 +109,6 @@ export const lists: Section = {
               {
                 xtype: 'dataview',
                 store: photos,
-                columns: 3,
                 item: { xtype: 'button', template: (data) => html`${data.id}` },
               },
             ],

@@ -39,7 +39,6 @@ export interface DeviceFacility {
   readonly onHide: Listen;
   /** Comes once everybody has heard that the client is hidden. It may be gone the next moment. */
   readonly onHidden: Listen;
-  readonly onKeyboard: Listen<[shown: boolean]>;
   /** The system's back button. From the first tap after somebody listens, it doesn't leave the client any more. */
   readonly onBackButton: Listen;
 
@@ -70,12 +69,8 @@ const PHONE_BELOW = 600;
 /** State of the history entry that the client stays at. */
 const FRONT = 'front';
 
-/** No on-screen keyboard is lower, no bar of a browser higher. */
-const KEYBOARD_HEIGHT = 120;
-
 class BrowserDevice implements DeviceFacility {
   readonly #ready = new Milestone('Device.onReady');
-  readonly #keyboard = new Signal<[shown: boolean]>('Device.onKeyboard', () => this.#watchKeyboard());
   readonly #backButton = new Signal('Device.onBackButton', () => this.#watchBackButton());
 
   readonly onReady = this.#ready.listen;
@@ -83,7 +78,6 @@ class BrowserDevice implements DeviceFacility {
   readonly onHide = browserEvent('Device.onHide', document, 'visibilitychange', () => document.hidden);
   // The window hears of it after the document, whoever listens there.
   readonly onHidden = browserEvent('Device.onHidden', window, 'visibilitychange', () => document.hidden);
-  readonly onKeyboard = this.#keyboard.listen;
   readonly onBackButton = this.#backButton.listen;
 
   readonly system = systemOf(navigator.userAgent);
@@ -154,17 +148,6 @@ class BrowserDevice implements DeviceFacility {
 
   forgetLink(): void {
     history.replaceState(history.state, '', plainAddress());
-  }
-
-  #watchKeyboard(): void {
-    const view = visualViewport!;
-    let shown = false;
-    view.addEventListener('resize', () => {
-      const covered = innerHeight - view.height * view.scale;
-      if (shown === covered >= KEYBOARD_HEIGHT) return;
-      shown = !shown;
-      this.#keyboard.fire(shown);
-    });
   }
 
   /**

@@ -49,14 +49,14 @@ export class DataRecord<Data extends object = any> {
     this.type = type;
     this.#data = data;
     this.#layout = type.layout;
-    type.complete(data, this);
+    type.complete(data);
   }
 
   /** All values by field name. Code that changes one in place calls `touch` afterwards. */
   get data(): Data {
     if (this.#layout !== this.type.layout) {
       this.#layout = this.type.layout;
-      this.type.complete(this.#data, this);
+      this.type.complete(this.#data);
     }
     return this.#data;
   }
@@ -82,7 +82,7 @@ export class DataRecord<Data extends object = any> {
     const previous: Values = {};
     for (const name of Object.keys(values)) {
       const before = data[name];
-      const next = this.type.convert(name, values[name], this);
+      const next = this.type.convert(name, values[name]);
       if (isSame(before, next)) continue;
       data[name] = next;
       previous[name] = before;

@@ -10,7 +10,7 @@ interface FieldReader {
   /** Takes the value out of nested data, for a field that has a mapping. */
   find: ((source: unknown) => unknown) | undefined;
   initial(): unknown;
-  convert(value: unknown, record: DataRecord): unknown;
+  convert(value: unknown): unknown;
 }
 
 export interface RecordTypeOptions<Data extends object = any> {
@@ -128,18 +128,18 @@ export class RecordType<Data extends object = any> {
   }
 
   /** Converts the values of all fields in place and gives those without a value their initial one. */
-  complete(values: Values, record: DataRecord): void {
+  complete(values: Values): void {
     for (const { name, initial, convert } of this.#readers.values()) {
       const value = values[name];
-      values[name] = value === undefined ? initial() : convert(value, record);
+      values[name] = value === undefined ? initial() : convert(value);
     }
     if (this.identifier && (values[this.idField] ?? '') === '') values[this.idField] = crypto.randomUUID();
   }
 
   /** The value that the field holds when it is given this one. */
-  convert(name: string, value: unknown, record: DataRecord): unknown {
+  convert(name: string, value: unknown): unknown {
     const reader = this.#readers.get(name);
     if (!reader) return value;
-    return value === undefined ? reader.initial() : reader.convert(value, record);
+    return value === undefined ? reader.initial() : reader.convert(value);
   }
 }

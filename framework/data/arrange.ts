@@ -12,7 +12,6 @@ export interface Grouper<Data extends object = any> {
   group(record: DataRecord<Data>): string;
   /** Orders two groups by the first record of each. Left out, they are ordered by their labels. */
   compare?(a: DataRecord<Data>, b: DataRecord<Data>): number;
-  direction?: Direction;
 }
 
 export interface RecordGroup<Data extends object = any> {
@@ -51,11 +50,9 @@ export function arrange<Data extends object>(
     else members.set(key, [record]);
   }
   const groups = [...members].map(([key, group]) => ({ key, records: sort(group, sorters) }));
-  const sign = grouper.direction === 'DESC' ? -1 : 1;
-  groups.sort((a, b) => {
-    const order = grouper.compare ? grouper.compare(a.records[0]!, b.records[0]!) : compareValues(a.key, b.key);
-    return sign * order;
-  });
+  groups.sort((a, b) =>
+    grouper.compare ? grouper.compare(a.records[0]!, b.records[0]!) : compareValues(a.key, b.key),
+  );
   return { records: groups.flatMap((group) => group.records), groups };
 }
 

@@ -1,12 +1,11 @@
 import { language } from 'framework/language';
-import type { DataRecord } from './DataRecord';
 
 /** Members by name, as a record holds them or a server sends them. */
 export type Values = Record<string, any>;
 
 export type FieldType = 'string' | 'int' | 'float' | 'boolean' | 'date' | 'auto';
 
-export type Converter = (value: unknown, record: DataRecord) => unknown;
+export type Converter = (value: unknown) => unknown;
 
 export interface FieldDefinition<Name extends string = string> {
   name: Name;
@@ -18,12 +17,8 @@ export interface FieldDefinition<Name extends string = string> {
   defaultValue?: unknown;
   /** Keeps an empty value as null, where a text, a number or a boolean would become "", 0 or false. */
   allowNull?: boolean;
-  /** False marks a value that belongs to this device only. Storages keep it all the same. */
-  persist?: boolean;
   /** How the date is written where a record becomes text. */
   dateFormat?: string;
-  /** Takes the place of the conversion to the type. It also gets values that it has converted before. */
-  convert?: Converter;
   /** Marks a field of the product's own layout, not one that a deployment added. */
   isBaseline?: boolean;
 }
@@ -48,10 +43,9 @@ export function unwrap(value: unknown): unknown {
   return Object.keys(value).length ? value : null;
 }
 
-/** The conversion that the field's values go through: its own, else that of its type. */
+/** The conversion that the field's values go through. */
 export function converterOf(field: FieldDefinition): Converter {
   const { type = 'auto', defaultValue } = field;
-  if (field.convert) return field.convert;
   if (type === 'auto') return (value) => value;
   const conversion = CONVERSIONS[type];
   const empty = field.allowNull ? null : EMPTY[type];

@@ -3,7 +3,7 @@ import type { Component } from './Component';
 import { Container, type ContainerConfig } from './Container';
 import { focusInside } from './focus';
 import { recognizeSwipes } from './swipes';
-import { playTransition } from './transitions';
+import { type CardTransition, playTransition } from './transitions';
 import './Carousel.css';
 
 export interface CarouselConfig extends Omit<ContainerConfig, 'layout'> {
@@ -49,7 +49,7 @@ export class Carousel extends Container {
       release: (isFlick) => this.#release(isFlick),
     });
     this.#indicator.className = 'ui-dots';
-    this.indicator = config.indicator ?? true;
+    this.#indicator.hidden = config.indicator === false;
     element.append(this.#indicator);
     this.#arrangeDots();
     this.on('add', () => this.#arrangeDots());
@@ -71,14 +71,6 @@ export class Carousel extends Container {
     if (page) this.activeItem = page;
   }
 
-  /** Is there a dot for each page? */
-  get indicator(): boolean {
-    return !this.#indicator.hidden;
-  }
-  set indicator(shown: boolean) {
-    this.#indicator.hidden = !shown;
-  }
-
   /** Gives the dot of one page a colour of its own, and says what that means, or takes it back. */
   colorDot(index: number, color = '', meaning = ''): void {
     const dot = this.#indicator.children[index] as HTMLElement | undefined;
@@ -88,7 +80,7 @@ export class Carousel extends Container {
     this.#nameDots();
   }
 
-  override activate(page: Component | undefined, transition = this.transition): void {
+  override activate(page: Component | undefined, transition?: CardTransition): void {
     const isBefore = !!page && this.cards.indexOf(page) < this.activeIndex;
     super.activate(page, transition ?? { type: 'slide', direction: isBefore ? 'right' : 'left' });
   }

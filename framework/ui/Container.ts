@@ -23,8 +23,6 @@ export interface ContainerConfig extends ComponentConfig {
   scrollable?: boolean | 'vertical' | 'horizontal';
   /** The card shown at first: its place among the cards. */
   activeItem?: number;
-  /** How one card gives way to the next unless the call says otherwise. */
-  transition?: CardTransition;
 }
 
 declare module 'framework/ui/factory' {
@@ -75,7 +73,6 @@ export class Container extends Component {
   static override readonly xtype: string = 'container';
 
   readonly layout: Layout;
-  transition: CardTransition | undefined;
 
   readonly #items: Component[] = [];
   #body = this.element;
@@ -85,7 +82,6 @@ export class Container extends Component {
   constructor(config: ContainerConfig = {}) {
     super(config);
     this.layout = layoutOf(config);
-    this.transition = config.transition;
     this.#layoutClasses = layoutClassesOf(this.layout, config);
     this.element.classList.add(...this.#layoutClasses);
     if (config.items) this.add(...[config.items].flat());
@@ -190,7 +186,7 @@ export class Container extends Component {
    * Puts these cards in the place of those that are here, the first of them in front. That one alone hears `show` and
    * `activate`, once all are in place, also if it was the active card before.
    */
-  replaceCards(items: Item[] | Item, { destroy, transition = this.transition }: Removal = {}): void {
+  replaceCards(items: Item[] | Item, { destroy, transition }: Removal = {}): void {
     const { activeItem } = this;
     this.#tellAfter(() => {
       const cards = [items].flat().map((item) => this.add(item));
@@ -230,7 +226,7 @@ export class Container extends Component {
    * Shows one card in place of another, at once as far as the program can tell: a transition only plays
    * afterwards. A card that isn't an item yet becomes one.
    */
-  activate(item: Component | undefined, transition = this.transition): void {
+  activate(item: Component | undefined, transition?: CardTransition): void {
     if (this.isDestroyed) return;
     this.#tellAfter(() => {
       if (item && item.parent !== this) this.add(item);

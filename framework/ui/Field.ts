@@ -68,9 +68,7 @@ export abstract class Field<Value = any> extends Component {
   #firstValue: unknown;
   #hasValue = false;
   #label: HTMLLabelElement | undefined;
-  #labelCls: string;
-  #inputCls = '';
-  #required = false;
+  readonly #labelCls: string;
   #readOnly = false;
   #mark: Mark | undefined;
 
@@ -85,8 +83,11 @@ export abstract class Field<Value = any> extends Component {
     if (config.labelWidth !== undefined) {
       this.element.style.setProperty('--label-width', toLength(config.labelWidth));
     }
-    if (config.inputCls) this.inputCls = config.inputCls;
-    if (config.required) this.required = true;
+    input.classList.add(...classesIn(config.inputCls));
+    if (config.required) {
+      input.ariaRequired = 'true';
+      this.element.classList.add('ui-required');
+    }
     if (config.readOnly) this.readOnly = true;
   }
 
@@ -244,7 +245,7 @@ export abstract class Field<Value = any> extends Component {
       this.#label = document.createElement('label');
       this.#label.className = 'ui-label';
       this.#label.htmlFor = idOf(this.input);
-      if (this.#labelCls) replaceCls(this.#label, '', this.#labelCls);
+      this.#label.classList.add(...classesIn(this.#labelCls));
       this.element.prepend(this.#label);
     }
     showText(this.#label, label);
@@ -252,33 +253,6 @@ export abstract class Field<Value = any> extends Component {
 
   get labelElement(): HTMLElement | undefined {
     return this.#label;
-  }
-
-  get labelCls(): string {
-    return this.#labelCls;
-  }
-  /** Takes the place of the classes given before. */
-  set labelCls(names: string) {
-    if (this.#label) replaceCls(this.#label, this.#labelCls, names);
-    this.#labelCls = names;
-  }
-
-  get inputCls(): string {
-    return this.#inputCls;
-  }
-  /** Takes the place of the classes given before. */
-  set inputCls(names: string) {
-    replaceCls(this.input, this.#inputCls, names);
-    this.#inputCls = names;
-  }
-
-  get required(): boolean {
-    return this.#required;
-  }
-  set required(required: boolean) {
-    this.#required = required;
-    this.input.ariaRequired = String(required);
-    this.element.classList.toggle('ui-required', required);
   }
 
   get readOnly(): boolean {
@@ -324,7 +298,4 @@ export function formOf(field: Field): FormPanel | undefined {
   return around as FormPanel | undefined;
 }
 
-function replaceCls(element: Element, before: string, after: string): void {
-  element.classList.remove(...before.split(' ').filter(Boolean));
-  element.classList.add(...after.split(' ').filter(Boolean));
-}
+const classesIn = (names = '') => names.split(' ').filter(Boolean);

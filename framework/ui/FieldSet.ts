@@ -1,5 +1,5 @@
 import { Container, type ContainerConfig } from './Container';
-import { type Markup, showText } from './markup';
+import { showText } from './markup';
 import './FieldSet.css';
 
 export interface FieldSetConfig extends ContainerConfig {
@@ -16,12 +16,13 @@ declare module 'framework/ui/factory' {
 export class FieldSet extends Container {
   static override readonly xtype: string = 'fieldset';
 
-  #title: HTMLElement | undefined;
-
   constructor(config: FieldSetConfig = {}) {
     super(config);
     this.element.classList.add('ui-fieldset');
-    if (config.title) this.title = config.title;
+    if (!config.title) return;
+    const title = document.createElement('legend');
+    showText(title, config.title);
+    this.element.prepend(title);
   }
 
   protected override createElement(): HTMLElement {
@@ -30,16 +31,5 @@ export class FieldSet extends Container {
 
   protected override applyDisabled(disabled: boolean): void {
     (this.element as HTMLFieldSetElement).disabled = disabled;
-  }
-
-  get title(): string {
-    return this.#title?.textContent ?? '';
-  }
-  set title(title: string | Markup) {
-    if (!this.#title) {
-      this.#title = document.createElement('legend');
-      this.element.prepend(this.#title);
-    }
-    showText(this.#title, title);
   }
 }

@@ -155,7 +155,7 @@ export class FormPanel extends Container {
   #follow(field: Field, record: DataRecord): void {
     const name = field.name!;
     const value = record.data[name];
-    if (record.type.convert(name, field.value, record) === value) return;
+    if (record.type.convert(name, field.value) === value) return;
     if (field.isUnsettled) this.#behind.add(field);
     else show(field, value);
   }

@@ -29,10 +29,6 @@ export interface ListConfig extends ComponentConfig {
   pinHeaders?: boolean;
   /** A tap selects its row, unless this is false. */
   selectable?: boolean;
-  /** Refuses the selection of some rows. */
-  canSelect?: (record: DataRecord) => boolean;
-  /** A tap beside the rows takes the selection off. */
-  deselectBeside?: boolean;
   /** Ends each row in an arrow with a tap of its own. */
   disclosure?: boolean;
   /** Fires `latestfetched` when the top of the list is pulled down. */
@@ -181,10 +177,6 @@ export class List extends Component {
     showText(this.#empty, text);
   }
 
-  set loadMoreText(text: string) {
-    this.#paging.text = text;
-  }
-
   /** Draws one row anew, or all, after a change of something that only their template looks at. */
   redraw(record?: DataRecord): void {
     this.#rows.update(record);
@@ -198,7 +190,7 @@ export class List extends Component {
   get selected(): DataRecord | undefined {
     return this.#selected;
   }
-  /** A record without a row, or one that refuses the selection, changes nothing. */
+  /** A record without a row changes nothing. */
   set selected(record: DataRecord | undefined) {
     const previous = this.#selected;
     this.selectSilently(record);
@@ -318,17 +310,13 @@ export class List extends Component {
   }
 
   #isSelectable(record: DataRecord): boolean {
-    const { selectable = true, canSelect } = this.#config;
-    return selectable && (canSelect?.(record) ?? true) && this.#records.includes(record);
+    return this.#config.selectable !== false && this.#records.includes(record);
   }
 
   #onTap(tap: Tap): void {
     const row = tap.target.closest<HTMLElement>('.ui-list-row');
     const button = tap.target.closest('button');
-    if (!row) {
-      if (this.#config.deselectBeside && !button) this.selected = undefined;
-      return;
-    }
+    if (!row) return;
     const record = this.#rows.entryOf(row) as DataRecord;
     this.#setCurrent(record);
     this.selected = record;

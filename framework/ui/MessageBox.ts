@@ -1,5 +1,4 @@
 import { language } from 'framework/language';
-import { logFailure } from 'platform/log';
 import { coverScreen } from './layers';
 import { html, showText } from './markup';
 import './MessageBox.css';
@@ -78,20 +77,19 @@ function open({ title, text, buttons = ['ok'], buttonTexts }: Message, answer: (
  * Shows a message box and gives the id of the button that closes it. Only a button does. The program goes on
  * meanwhile; a box that is asked for while another one shows waits for its turn.
  */
-export function showMessage(message: Message, onAnswer?: (button: Answer) => unknown): Promise<Answer> {
+export function showMessage(message: Message): Promise<Answer> {
   const answer = new Promise<Answer>((resolve) => {
     waiting.push(() => open(message, resolve));
   });
   openNext();
-  if (onAnswer) answer.then(onAnswer).catch((failure) => logFailure('MessageBox.onAnswer', failure));
   return answer;
 }
 
-export function showAlert(title: string, text: string, onAnswer?: (button: Answer) => unknown): Promise<Answer> {
-  return showMessage({ title, text }, onAnswer);
+export function showAlert(title: string, text: string): Promise<Answer> {
+  return showMessage({ title, text });
 }
 
 /** Asks a question that is answered with `yes` or `no`. */
-export function askYesNo(title: string, text: string, onAnswer?: (button: Answer) => unknown): Promise<Answer> {
-  return showMessage({ title, text, buttons: ['no', 'yes'] }, onAnswer);
+export function askYesNo(title: string, text: string): Promise<Answer> {
+  return showMessage({ title, text, buttons: ['no', 'yes'] });
 }

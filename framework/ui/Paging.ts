@@ -9,7 +9,6 @@ const END = 5;
 export class Paging {
   /** Loads the next page; shown while there is one. */
   readonly button = document.createElement('button');
-  readonly #spinner = makeSpinner();
   #store: Store | undefined;
   /** Set if the next page is loaded when the end of this element is reached, too. */
   #scroller: HTMLElement | undefined;
@@ -19,7 +18,7 @@ export class Paging {
   constructor(text = '') {
     this.button.type = 'button';
     this.button.className = 'ui-button ui-button-plain ui-list-more';
-    this.button.append(this.#spinner, text);
+    this.button.append(makeSpinner(), text);
     this.button.addEventListener('click', () => this.#store?.loadNextPage());
   }
 
@@ -28,11 +27,6 @@ export class Paging {
     this.#scroller = scroller;
     scroller.addEventListener('scroll', () => this.#loadAtEnd());
     new ResizeObserver(() => this.#loadAtEnd()).observe(scroller);
-  }
-
-  set text(text: string) {
-    this.button.replaceChildren(this.#spinner, text);
-    this.follow(this.#store);
   }
 
   /** To be called when the list has another store, or the store other records. */

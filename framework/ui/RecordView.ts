@@ -3,19 +3,15 @@ import { followRecords } from 'framework/data/followRecords';
 import type { StoreBase } from 'framework/data/StoreBase';
 import type { Release } from 'framework/events/Observable';
 import type { Component } from './Component';
-import { Container, type ContainerConfig, type ContainerEvents } from './Container';
+import { Container, type ContainerConfig } from './Container';
 import { create, type ItemConfig } from './factory';
 import { showText } from './markup';
-import type { Tap } from './taps';
-import './RecordView.css';
 import './List.css';
 
 export interface RecordViewConfig extends Omit<ContainerConfig, 'items'> {
   /** What each record is shown by: a component that is given the record. One that is tapped as a whole is a button. */
   item: ItemConfig;
   store?: StoreBase<any>;
-  /** Lays the components out as square cells, so many in a row. */
-  columns?: number;
   /** What stands in place of the components while there are none. */
   emptyText?: string;
 }
@@ -26,13 +22,8 @@ declare module 'framework/ui/factory' {
   }
 }
 
-export type RecordViewEvents<Self> = ContainerEvents<Self> & {
-  itemtap: [view: Self, index: number, item: Component, record: DataRecord, tap: Tap];
-};
-
 /** Shows each record of a store or view by a component of its own, in the order of the store. */
 export class RecordView extends Container {
-  declare readonly events: RecordViewEvents<this>;
   static override readonly xtype: string = 'dataview';
 
   readonly #item: ItemConfig;
@@ -43,15 +34,10 @@ export class RecordView extends Container {
   constructor(config: RecordViewConfig) {
     super(config);
     this.#item = config.item;
-    if (config.columns) {
-      this.element.classList.add('ui-cells');
-      this.element.style.setProperty('--columns', String(config.columns));
-    }
     this.#empty.className = 'ui-list-empty';
     this.element.append(this.#empty);
     this.emptyText = config.emptyText ?? '';
     this.store = config.store;
-    this.on('tap', (_, tap) => this.#onTap(tap));
   }
 
   get store(): StoreBase<any> | undefined {
@@ -87,11 +73,5 @@ export class RecordView extends Container {
       if (this.items[index] !== item) this.insert(index, item);
     }
     this.#empty.hidden = records.length > 0;
-  }
-
-  #onTap(tap: Tap): void {
-    const index = this.items.findIndex((item) => item.element.contains(tap.target));
-    const item = this.items[index];
-    if (item?.record) this.fire('itemtap', this, index, item, item.record, tap);
   }
 }

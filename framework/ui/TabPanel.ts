@@ -4,11 +4,6 @@ import type { Component } from './Component';
 import { Container, type ContainerConfig } from './Container';
 import './TabPanel.css';
 
-export interface TabPanelConfig extends Omit<ContainerConfig, 'layout'> {
-  /** The side that the tabs stand on; the top, unless told otherwise. */
-  tabSide?: 'top' | 'bottom';
-}
-
 declare module 'framework/ui/factory' {
   interface ItemTypes {
     tabpanel: typeof TabPanel;
@@ -22,9 +17,9 @@ export class TabPanel extends Container {
   readonly #bar: Container;
   readonly #tabs = new Map<Component, Button>();
 
-  constructor({ tabSide = 'top', ...config }: TabPanelConfig = {}) {
+  constructor(config: Omit<ContainerConfig, 'layout'> = {}) {
     super({ ...config, layout: 'card' });
-    this.#bar = new Container({ docked: tabSide, cls: 'ui-tabs ui-strip ui-inverse', layout: 'hbox' });
+    this.#bar = new Container({ docked: 'top', cls: 'ui-tabs ui-strip ui-inverse', layout: 'hbox' });
     this.#bar.element.role = 'tablist';
     followArrows(this.#bar.element);
     for (const card of this.items) this.#addTab(card);

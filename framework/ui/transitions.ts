@@ -1,4 +1,4 @@
-export type CardMotion = 'slide' | 'flip' | 'cover' | 'reveal';
+export type CardMotion = 'slide' | 'flip';
 
 /** How a card gives way to the next, and the side towards which the cards move. */
 export interface CardTransition {
@@ -9,7 +9,6 @@ export interface CardTransition {
 }
 
 const WAYS = { left: [-100, 0], right: [100, 0], up: [0, -100], down: [0, 100] } as const;
-const STILL = '0 0';
 
 /** Where a card is after a share of the way that takes it off the screen. */
 function after(share: number, direction: keyof typeof WAYS): string {
@@ -46,27 +45,23 @@ export function playTransition(next: HTMLElement | undefined, previous: HTMLElem
   if (!duration) return;
   const timing = { duration, easing: 'ease-out' };
   previous.classList.add('ui-leaving');
-  previous.classList.toggle('ui-above', type === 'reveal');
   const motion =
     type === 'flip'
       ? previous.animate(
           { transform: ['none', 'rotateY(90deg)'] },
           { ...timing, duration: duration / 2, fill: 'forwards' },
         )
-      : previous.animate(
-          { translate: type === 'cover' ? STILL : [after(gone, direction), after(1, direction)] },
-          timing,
-        );
+      : previous.animate({ translate: [after(gone, direction), after(1, direction)] }, timing);
   if (type === 'flip') {
     const half = { ...timing, duration: duration / 2, delay: duration / 2, fill: 'backwards' } as const;
     next?.animate({ transform: ['rotateY(-90deg)', 'none'] }, half);
-  } else if (type !== 'reveal') {
-    next?.animate({ translate: [after(gone - 1, direction), STILL] }, timing);
+  } else {
+    next?.animate({ translate: [after(gone - 1, direction), '0 0'] }, timing);
   }
   const end = () => {
     const after = leaving.get(previous)?.after;
     leaving.delete(previous);
-    previous.classList.remove('ui-leaving', 'ui-above');
+    previous.classList.remove('ui-leaving');
     motion.cancel();
     after?.();
   };

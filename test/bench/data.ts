@@ -53,7 +53,7 @@ async function loadIntoView() {
     const fields = type.fields.map((field) => ({ name: field.name, convert: converterOf(field) }));
     const objects = rows.map((row) => {
       const object: Row = {};
-      for (const { name, convert } of fields) object[name] = convert(row[name], undefined as any);
+      for (const { name, convert } of fields) object[name] = convert(row[name]);
       return object;
     });
     return objects

@@ -51,7 +51,7 @@ async function readOrders() {
     }));
     return JSON.parse(text).map((order: Row) => {
       const object: Row = {};
-      for (const { name, find, convert } of fields) object[name] = convert(find(order), undefined as any);
+      for (const { name, find, convert } of fields) object[name] = convert(find(order));
       return object;
     });
   });

@@ -35,14 +35,13 @@ const FIELD_VALUES: [Omit<FieldDefinition, 'name'>, given: unknown, held: unknow
   [{ type: 'string', allowNull: true }, { nil: true }, null],
   [{ type: 'boolean' }, {}, false],
   [{ type: 'date' }, {}, null],
-  [{ type: 'string', convert: (value) => `<${value}>` }, 'x', '<x>'],
 ];
 
 test.each(FIELD_VALUES)('a field %o given %o holds %o, also after a restart', (field, given, held) => {
   const type = new RecordType({ name: 'Value', fields: [{ ...field, name: 'value' }] });
   const record = type.create({ value: given });
   expect(record.get('value')).toEqual(held);
-  if (!field.convert) expect(type.restore({ ...record.data }).get('value')).toEqual(held);
+  expect(type.restore({ ...record.data }).get('value')).toEqual(held);
 });
 
 describe('a record type', () => {

@@ -239,8 +239,6 @@ describe('a view', () => {
       ['odd', 3, 1],
       ['even', 4, 2],
     ]);
-    view.grouper = { ...view.grouper, direction: 'DESC' };
-    expect(numbers(view)).toEqual([4, 2, 3, 1]);
     view.grouper = { group: ({ data }) => data.Work ?? '' };
     heard.length = 0;
     store.getById(1)!.set('Work', 'z');

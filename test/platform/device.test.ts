@@ -140,23 +140,18 @@ test('asks for persistent storage at every start until it is granted', async () 
   expect(asked).toHaveLength(2);
 });
 
-test('tells when the client is hidden and back in front, and when the keyboard shows', async () => {
+test('tells when the client is hidden and back in front', async () => {
   const { window, close } = await openClient('platform');
   const calls: string[] = [];
   const { device } = window.client;
   device.onHide(() => calls.push('hidden'));
   device.onResume(() => calls.push('resumed'));
-  device.onKeyboard((shown) => calls.push(`keyboard ${shown}`));
   let hidden = true;
   Object.defineProperty(window.document, 'hidden', { get: () => hidden });
   window.document.dispatchEvent(new Event('visibilitychange'));
   hidden = false;
   window.document.dispatchEvent(new Event('visibilitychange'));
-  const full = window.innerHeight;
-  let height = full;
-  Object.defineProperty(window.visualViewport, 'height', { get: () => height });
-  for (height of [full - 130, full - 140, full]) window.visualViewport!.dispatchEvent(new Event('resize'));
-  expect(calls).toEqual(['hidden', 'resumed', 'keyboard true', 'keyboard false']);
+  expect(calls).toEqual(['hidden', 'resumed']);
   close();
 });
 

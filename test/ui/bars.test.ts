@@ -81,10 +81,9 @@ test('a toolbar keeps buttons with long texts whole and apart on a phone', () =>
 });
 
 describe('a segmented button', () => {
-  const add = (several = false) => {
+  const add = () => {
     const group = root.add({
       xtype: 'segmentedbutton',
-      several,
       items: [
         { xtype: 'button', text: 'Details' },
         { xtype: 'button', text: 'Map', pressed: true },
@@ -103,18 +102,8 @@ describe('a segmented button', () => {
     group.press(1);
     expect(heard.splice(0)).toEqual(['Details off', 'Map on']);
     await userEvent.keyboard('{ArrowLeft}{Enter}');
-    expect(group.pressedButtons).toEqual([buttons[2]]);
-    group.pressedButtons = [];
-    expect(heard).toEqual(['Map off', 'Forms on', 'Forms off']);
-  });
-
-  test('can have several pressed', async () => {
-    const { group, buttons } = add(true);
-    await userEvent.click(buttons[2]!.element);
-    await userEvent.click(buttons[1]!.element);
-    group.press(buttons[0]!);
-    expect(heard).toEqual(['Forms on', 'Map off', 'Details on']);
-    expect(group.pressedButtons).toEqual([buttons[0], buttons[2]]);
+    expect(buttons.map(({ pressed }) => pressed)).toEqual([false, false, true]);
+    expect(heard).toEqual(['Map off', 'Forms on']);
   });
 
   test('too wide for its place shows what is pressed whole, and the page around it stays where it is', async () => {

@@ -129,11 +129,9 @@ describe('every field', () => {
     expect(heard).toEqual([]);
   });
 
-  test('takes other classes on its label and its input in place of those before', () => {
+  test('can have classes of their own on its label and its input', () => {
     const field = add({ xtype: 'textfield', label: 'Meter', labelCls: 'm-a', inputCls: 'm-b m-c' });
-    field.labelCls = 'm-error';
-    field.inputCls = '';
-    expect([field.labelElement!.className, field.input.className]).toEqual(['ui-label m-error', 'ui-input']);
+    expect([field.labelElement!.className, field.input.className]).toEqual(['ui-label m-a', 'ui-input m-b m-c']);
   });
 });
 

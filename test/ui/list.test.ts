@@ -274,19 +274,17 @@ describe('a tap in a list', () => {
     expect(heard).toEqual(['row 1 1 1', 'Good 1', 'arrow 0', 'row 0 0 0', 'arrow 2']);
   });
 
-  test('selects a row that takes it, once, and beside the rows takes it off if the list is set so', async () => {
+  test('selects a row once, until its record goes', async () => {
     const store = makeStore(3);
-    const list = show({ store, canSelect: (record) => record.id !== 2, deselectBeside: true });
+    const list = show({ store });
     list.on('select', (_, record) => heard.push(`select ${record.id}`));
     list.on('selectionchange', (_, records) => heard.push(`now ${records.map(({ id }) => id)}`));
     await userEvent.click(rowsOf(list)[1]!);
     await userEvent.click(rowsOf(list)[1]!);
-    await userEvent.click(rowsOf(list)[2]!);
     expect([heard, rowsOf(list)[1]!.ariaSelected]).toEqual([['select 1', 'now 1'], 'true']);
-    await userEvent.click(list.element, { position: { x: 50, y: 390 } });
     list.selectSilently(store.first);
     store.remove(store.first!);
-    expect([heard.slice(2), list.selected]).toEqual([['now ', 'now '], undefined]);
+    expect([heard.slice(2), list.selected]).toEqual([['now '], undefined]);
   });
 
   test('says nothing more of a row that is removed as soon as it is selected', async () => {

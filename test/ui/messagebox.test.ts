@@ -6,7 +6,6 @@ import 'framework/ui/kinds';
 import 'resources/styles/theme.css';
 import { beforeAll, expect, test } from 'vitest';
 import { page, userEvent } from 'vitest/browser';
-import { expectError } from '../support/setup';
 
 const box = () => document.querySelector('dialog');
 const labels = () => [...document.querySelectorAll('dialog button')].map((button) => button.textContent);
@@ -35,21 +34,18 @@ test('a box that the browser has closed by itself is back at once', async () => 
   expect(await answer).toBe('ok');
 });
 
-test('messages wait for each other, also for one whose answer fails', async () => {
+test('messages wait for each other', async () => {
   const answers: string[] = [];
-  expectError('MessageBox.onAnswer');
-  showAlert('Error', 'First', () => {
-    showAlert('Error', 'Third', (button) => answers.push(`third ${button}`));
-    throw new Error('broken');
-  });
-  askYesNo('Question', 'Second', (button) => answers.push(`second ${button}`));
+  const ask = async (name: string, answer: Promise<string>) => answers.push(`${name} ${await answer}`);
+  ask('first', showAlert('Error', 'First')).then(() => ask('third', showAlert('Error', 'Third')));
+  ask('second', askYesNo('Question', 'Second'));
   const seen: string[] = [];
   for (const button of ['OK', 'No', 'OK']) {
     expect(document.querySelectorAll('dialog').length).toBe(1);
     seen.push(box()!.querySelector('p')!.textContent);
     await tap(button);
   }
-  expect([seen, answers, box()]).toEqual([['First', 'Second', 'Third'], ['second no', 'third ok'], null]);
+  expect([seen, answers, box()]).toEqual([['First', 'Second', 'Third'], ['first ok', 'second no', 'third ok'], null]);
 });
 
 test('buttons keep their order and ids whatever they read', async () => {

@@ -152,7 +152,7 @@ function valuesFor(record: DataRecord, section: string, data: Values): Values {
     if (!field) Logger.info(`Could not find field in record: ${path}`);
     else if (!ExternalInterface.supportedFieldType(field) || Object(value) === value) {
       Logger.info(`Field type is not supported: ${path}`);
-    } else if ((value ?? '') !== '' && type.convert(field.name, value, record) === null) {
+    } else if ((value ?? '') !== '' && type.convert(field.name, value) === null) {
       Logger.info(`The field can't hold this value: ${path}`);
     } else values[field.name] = value;
   }
