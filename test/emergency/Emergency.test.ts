@@ -9,8 +9,8 @@ import { expectError } from '../support/setup';
 
 /** What the screen is told, and what reaches the server. */
 const heard: (string | number)[] = [];
-/** What the server answers next; 204 when there is nothing more. */
-const answers: number[] = [];
+/** What the server answers next, a status or a text; 204 when there is nothing more. */
+const answers: (number | string)[] = [];
 
 beforeAll(() => {
   createStores();
@@ -22,10 +22,12 @@ beforeAll(() => {
   for (const event of ['raised', 'signInNeeded', 'confirmed', 'ended'] as const)
     Emergency.on(event, () => heard.push(event));
   vi.stubGlobal('fetch', async (url: string, { body }: RequestInit) => {
-    const status = answers.shift() ?? 204;
-    heard.push(`${Object.keys(JSON.parse(String(body)))[0]} ${status}`);
+    // The client looks whether a page comes from a hotspot.
+    if (url.endsWith('/MapProperties.json')) return new Response('{}');
+    const answer = answers.shift() ?? 204;
+    heard.push(`${Object.keys(JSON.parse(String(body)))[0]} ${answer}`);
     if (url !== `${SERVER}/ZVWeb/resources/users/crew1/state`) heard.push(url);
-    return new Response(null, { status });
+    return typeof answer === 'string' ? new Response(answer) : new Response(null, { status: answer });
   });
 });
 beforeEach(async () => {
@@ -84,7 +86,8 @@ test('the alarm goes out when the screen fails', async () => {
 test('the alarm waits for no other message, and is sent until the server takes it', async () => {
   expectError('Failed changing emergency state');
   expectError('Status=500');
-  answers.push(503, 503, 500);
+  const page = '<!DOCTYPE html><title>Proxy</title>';
+  answers.push(503, 503, 500, 204, page);
   Comm.queuePutRequest(`${SERVER}/ZVWeb/resources/users/crew1/state`, '{"Other":{}}');
   await expectHeard('Other 503');
   Emergency.setEmergency();
@@ -95,6 +98,8 @@ test('the alarm waits for no other message, and is sent until the server takes i
   await pass(30_000);
   expect(heard).toEqual([]);
   Comm.setNetworkConnectivity(true);
+  await pass(30_000);
+  await expectHeard(`Emergency ${page}`);
   await pass(30_000);
   await expectHeard('Emergency 204', 'confirmed');
 });

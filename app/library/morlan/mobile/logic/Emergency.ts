@@ -2,7 +2,7 @@ import { PRIORITY } from 'Mobile/model/MessageQueueLowPriorityModel';
 import { getStore } from 'Mobile/store/getStore';
 import { Comm } from 'Morlan/mobile/comm/Comm';
 import { Queue } from 'Morlan/mobile/comm/Queue';
-import { isOutage } from 'Morlan/mobile/comm/request';
+import { isOutage, type ServerResponse } from 'Morlan/mobile/comm/request';
 import { Logger } from 'Morlan/mobile/common/Logger';
 import { resource } from 'Morlan/mobile/common/utilities/address';
 import { isRequestNotAuthorize } from 'Morlan/mobile/common/utilities/serverMessages';
@@ -61,7 +61,7 @@ export const Emergency = new (class Emergency extends Observable {
   start(): void {
     Queue.on('messageQueued', () => this.urge());
     Comm.on('setEmergencyResponse', (isSuccessful, response) => {
-      if (!isSuccessful) {
+      if (!isSuccessful || isWebPage(response)) {
         if (isRequestNotAuthorize(response)) this.#askForSignIn();
         return;
       }
@@ -189,6 +189,9 @@ export const Emergency = new (class Emergency extends Observable {
     this.#urging = undefined;
   }
 })();
+
+/** A proxy answers so in place of the server, which may never have got the message. */
+const isWebPage = ({ responseText }: ServerResponse) => /^\s*<(!doctype|html)/i.test(responseText);
 
 const waiting = (message: Message) => getStore('MessageHiStore').findAllRecords('callbackEvent', CALLBACKS[message]);
 
