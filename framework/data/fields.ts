@@ -43,6 +43,12 @@ export function unwrap(value: unknown): unknown {
   return Object.keys(value).length ? value : null;
 }
 
+/** The elements of what a server lists. A lone one comes without a list, and none at all as an empty element. */
+export function elementsOf(list: unknown): any[] {
+  if (Array.isArray(list)) return list;
+  return unwrap(list) ? [list] : [];
+}
+
 /** The conversion that the field's values go through. */
 export function converterOf(field: FieldDefinition): Converter {
   const { type = 'auto', defaultValue } = field;

@@ -124,6 +124,14 @@ describe('the configuration of the deployment', () => {
     expect(item).toMatchObject({ maxCount: 20, data: { MaterialCode: '7' } });
   });
 
+  test.each([{}, '', { name: 'PartsModel', fields: [{ name: 'Kind' }] }])(
+    'may have groups that are written as %j',
+    (groups) => {
+      getStore('ConfigStore').getById('RepeatingGroupModels')!.set('value', groups);
+      expect(loadConfigs).not.toThrow();
+    },
+  );
+
   test('tells rules which field a path means, and back', () => {
     const names: [string, string, boolean][] = [
       ['JobReport', 'WorkDoneCode', false],

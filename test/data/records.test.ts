@@ -1,4 +1,5 @@
 import { DataRecord, type RecordHolder } from 'framework/data/DataRecord';
+import { elementsOf } from 'framework/data/fields';
 import { type FieldDefinition, RecordType } from 'framework/data/RecordType';
 import { Store } from 'framework/data/Store';
 import { describe, expect, test } from 'vitest';
@@ -42,6 +43,19 @@ test.each(FIELD_VALUES)('a field %o given %o holds %o, also after a restart', (f
   const record = type.create({ value: given });
   expect(record.get('value')).toEqual(held);
   expect(type.restore({ ...record.data }).get('value')).toEqual(held);
+});
+
+test.each([
+  [undefined, 0],
+  [null, 0],
+  ['', 0],
+  [{}, 0],
+  [{ Name: 'a' }, 1],
+  [WRAPPED, 1],
+  ['a', 1],
+  [['a', {}], 2],
+])('what a server writes as %j lists %i elements', (list, count) => {
+  expect(elementsOf(list)).toEqual(count ? [list].flat() : []);
 });
 
 describe('a record type', () => {

@@ -1,6 +1,6 @@
 import { Logger } from 'Morlan/mobile/common/Logger';
 import type { DataRecord } from 'framework/data/DataRecord';
-import type { FieldDefinition } from 'framework/data/fields';
+import { elementsOf, type FieldDefinition } from 'framework/data/fields';
 import { elementOf, type Step, stepsOf } from 'framework/data/paths';
 import { RecordType } from 'framework/data/RecordType';
 import { logFailure } from 'platform/log';
@@ -29,9 +29,8 @@ function memberOf(value: unknown, name: string): any {
 
 /** The list that the member is, made where it is none yet. As in JSON, elements without a value are null. */
 function listIn(holder: Json, name: string, index: number): any[] {
-  const member = memberOf(holder, name);
-  if (!Array.isArray(member)) holder[name] = member ? [member] : [];
-  const list: any[] = holder[name];
+  const list = elementsOf(memberOf(holder, name));
+  holder[name] = list;
   while (list.length < index) list.push(null);
   return list;
 }

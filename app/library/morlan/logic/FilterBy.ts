@@ -4,6 +4,7 @@ import type { FieldName, ItemFieldName, ItemFieldPath } from 'Morlan/common/vali
 import { getOpValue } from 'Morlan/mobile/common/config/access';
 import type { FilteredField } from 'Morlan/mobile/common/config/ConfigValues';
 import type { DataRecord } from 'framework/data/DataRecord';
+import { elementsOf } from 'framework/data/fields';
 
 /** A value in the items of a group, or what holds such values. */
 type Node = Record<string, any>;
@@ -53,7 +54,7 @@ const pathOf = (field: FilteredField) => field.elementFieldPath;
 
 /** A field without a value leaves everything on offer. */
 function filteredBy(path: FieldName | ItemFieldPath, key: unknown, formName: string): FilteredField[] {
-  return key ? [getOpValue(formName)?.filterFields?.[path] ?? []].flat() : [];
+  return key ? elementsOf(getOpValue(formName)?.filterFields?.[path]) : [];
 }
 
 /** As long as the list isn't loaded, nobody knows what it offers. */

@@ -8,6 +8,7 @@ import type { InputForm } from 'Morlan/ux/InputForm';
 import type { Detail } from 'Morlan/ux/repeatinggroup/Detail';
 import { Logic } from 'Morlan/ux/repeatinggroup/Logic';
 import type { DataRecord } from 'framework/data/DataRecord';
+import { elementsOf } from 'framework/data/fields';
 import type { Store } from 'framework/data/Store';
 import type { Mark } from 'framework/ui/marking';
 import { type FieldError, ValidationBase } from './ValidationBase';
@@ -140,9 +141,8 @@ function nameOf(record: DataRecord, path: RulePath): FieldName | ItemFieldName |
 /** The group as a whole, also where one of its own items is open. */
 const groupNameOf = (record: DataRecord, path: RulePath) => nameOf(record, path)?.replace(/\[\d+\]$/, '');
 
-/** A server sends the only item of a group without a list around it. */
 const itemsAt = (record: DataRecord, path: RulePath): readonly object[] =>
-  [ModelUtilities.getData(record, groupNameOf(record, path)) || []].flat();
+  elementsOf(ModelUtilities.getData(record, groupNameOf(record, path)));
 
 /** Brings the copies of a group's items up to date. Rules may have added items, or removed some. */
 function readBack(copies: Store, items: readonly object[]): void {

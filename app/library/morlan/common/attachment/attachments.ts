@@ -4,6 +4,7 @@ import type { ActivityDetailData } from 'Mobile/model/TaskDetailModel';
 import { getStore } from 'Mobile/store/getStore';
 import { getHostServer } from 'Morlan/mobile/common/utilities/address';
 import type { DataRecord } from 'framework/data/DataRecord';
+import { elementsOf } from 'framework/data/fields';
 
 /** Where records list their documents, by the names of their types; all others are orders. */
 const FIELDS: { [type: string]: string } = {
@@ -12,7 +13,7 @@ const FIELDS: { [type: string]: string } = {
 };
 const ORDER_FIELD = 'OrderAttachment';
 
-/** The documents of an order, an activity or an earlier form. Servers make no list of a lone one. */
+/** The documents of an order, an activity or an earlier form. */
 export function getAttachments({ type, data }: DataRecord): Attachment[] {
   return listed(data.OrderNumber, data[FIELDS[type.name] ?? ORDER_FIELD]);
 }
@@ -27,12 +28,10 @@ export function getPhotos({ data }: DataRecord): Attachment[] {
   return listed(data.OrderNumber ?? '', data.LocalFileUrls);
 }
 
-type Entry = Partial<Record<keyof Attachment, unknown>> | null;
-
 /** Servers write an empty element as an object. An entry without a name and an address is none. */
-function listed(OrderNumber: string, entries: Entry | readonly Entry[]): Attachment[] {
+function listed(OrderNumber: string, entries: unknown): Attachment[] {
   const textOf = (value: unknown) => (typeof value === 'string' ? value : '');
-  const all = [entries].flat().map((entry) => ({
+  const all = elementsOf(entries).map((entry) => ({
     OrderNumber,
     FileName: textOf(entry?.FileName),
     Url: textOf(entry?.Url),

@@ -1,5 +1,5 @@
 import { ModelUtilities } from 'Morlan/common/ModelUtilities';
-import { unwrap } from 'framework/data/fields';
+import { elementsOf, unwrap } from 'framework/data/fields';
 import { logFailure } from 'platform/log';
 import { FieldMaps } from './FieldMaps';
 import type { RecordPath } from './fieldNames';
@@ -18,9 +18,7 @@ export const RepeatingGroup = {
   },
 
   getCount(recordName: string, path: RecordPath): number {
-    const group = RepeatingGroup.getRepeatingGroup(recordName, path);
-    if (Array.isArray(group)) return group.length;
-    return group ? 1 : 0;
+    return elementsOf(RepeatingGroup.getRepeatingGroup(recordName, path)).length;
   },
 
   clearRepeatingGroup(recordName: string, path: RecordPath): void {
@@ -55,10 +53,8 @@ export const RepeatingGroup = {
       // A field can stand deeper in its item: `G7[2].Size.Count`.
       const parts = itemFieldOf(fieldName) ? /^(.*)\[\d+\]\.(.*)$/ : /^(.*?)(?:\[\d+\])?\.([^.]*)$/;
       const [, group, name] = parts.exec(fieldName) ?? [];
-      // A server sends the only item of a group without a list around it.
-      const items: unknown[] = [ModelUtilities.getData(record, group) || []].flat();
-      return items.reduce<number>(
-        (sum, item) => sum + numberIn(unwrap(ModelUtilities.jsonGet(item as object, name!))),
+      return elementsOf(ModelUtilities.getData(record, group)).reduce<number>(
+        (sum, item) => sum + numberIn(unwrap(ModelUtilities.jsonGet(item, name!))),
         0,
       );
     });

@@ -14,6 +14,7 @@ import { Logger } from 'Morlan/mobile/common/Logger';
 import { resource } from 'Morlan/mobile/common/utilities/address';
 import { getCurrentTimestamp } from 'Morlan/mobile/common/utilities/timestamps';
 import { toMessageText } from 'Morlan/mobile/common/utilities/toMessageText';
+import { elementsOf } from 'framework/data/fields';
 import { showAlert } from 'framework/ui/MessageBox';
 import { Host, LOCAL_FIELDS } from './Host';
 import { readResponse } from './host/latestResponses';
@@ -172,5 +173,5 @@ function validatedFieldOf(formName: string, name: string): FieldName | undefined
   const place = name.slice(0, name.lastIndexOf('['));
   const groupName = itemFieldOf(place)?.name ?? place;
   const group = getConfigValue(formName)?.repeatingGroup?.find((one) => one.name === groupName);
-  return [group?.hostValidationFields ?? []].flat().includes(item.name) ? field : undefined;
+  return elementsOf(group?.hostValidationFields).includes(item.name) ? field : undefined;
 }

@@ -13,6 +13,7 @@ import { displayServerMessage } from 'Morlan/mobile/common/utilities/serverMessa
 import { sentFrom } from 'Morlan/mobile/common/utilities/submission';
 import { getCurrentTimestamp } from 'Morlan/mobile/common/utilities/timestamps';
 import type { DataRecord } from 'framework/data/DataRecord';
+import { elementsOf } from 'framework/data/fields';
 import { showAlert } from 'framework/ui/MessageBox';
 import type { LatLngBounds } from 'leaflet';
 import { logFailure } from 'platform/log';
@@ -130,9 +131,9 @@ async function find(bounds: LatLngBounds, from: number, signal: AbortSignal) {
     displayServerMessage(response);
     throw new Error(`Failed to get the list of items to self dispatch: ${response.status} ${response.statusText}`);
   }
-  const { TotalCount = 0, CustomOrders = [] } = JSON.parse(response.responseText);
+  const { TotalCount = 0, CustomOrders } = JSON.parse(response.responseText);
   const { type } = getStore('MapSelfDispatchTaskViewStore');
-  return { TotalCount, orders: CustomOrders.map((order: object) => type!.read(order)) as OpenOrder[] };
+  return { TotalCount, orders: elementsOf(CustomOrders).map((order) => type!.read(order)) as OpenOrder[] };
 }
 
 /** The keys of filters and sorters are whole paths. */
@@ -174,8 +175,7 @@ function isGone({ status, responseText }: ServerResponse): boolean {
 function readOrder({ responseText }: ServerResponse): Order {
   const reply = JSON.parse(responseText);
   const { Activities } = reply.Order;
-  // Of a single activity servers make no list.
-  if (Activities) Activities.Activity = [Activities.Activity].flat();
+  if (Activities) Activities.Activity = elementsOf(Activities.Activity);
   const order = getStore('TaskDetailStore').type!.read(reply);
   if (!order.data.OrderNumber) throw new Error('The order has no number');
   order.set({ Activities: null });

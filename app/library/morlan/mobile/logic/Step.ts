@@ -17,7 +17,7 @@ import { filledText } from 'Morlan/mobile/common/Localization';
 import { Logger } from 'Morlan/mobile/common/Logger';
 import { resource } from 'Morlan/mobile/common/utilities/address';
 import type { DataRecord } from 'framework/data/DataRecord';
-import type { Values } from 'framework/data/fields';
+import { elementsOf, type Values } from 'framework/data/fields';
 import { logFailure } from 'platform/log';
 import { isSameUser } from './login/session';
 import { TaskRefresh } from './TaskRefresh';
@@ -150,7 +150,7 @@ export const Step = new (class Step {
       const { WorkOrderNumber, Steps } = JSON.parse(answer).SwitchingSteps;
       const steps = getStore('SwitchingOrderStepStore');
       if (!switchingOrders().includes(WorkOrderNumber) && !steps.getSteps(WorkOrderNumber).length) return true;
-      const sent = [Steps].flat();
+      const sent = elementsOf(Steps);
       const received = sent.flatMap((step) => readStep(step, WorkOrderNumber) ?? []);
       steps.batch(() => {
         steps.remove(isList ? steps.getSteps(WorkOrderNumber) : received.flatMap(({ id }) => steps.getById(id) ?? []));

@@ -14,7 +14,7 @@ import { Logger } from 'Morlan/mobile/common/Logger';
 import { localValues } from 'Morlan/mobile/common/localValues';
 import { resource } from 'Morlan/mobile/common/utilities/address';
 import { getCurrentTimestampNoSeconds } from 'Morlan/mobile/common/utilities/timestamps';
-import type { Values } from 'framework/data/fields';
+import { elementsOf, type Values } from 'framework/data/fields';
 import { Observable } from 'framework/events/Observable';
 import { device } from 'platform/Device';
 import { logFailure } from 'platform/log';
@@ -335,7 +335,7 @@ export const Timesheet = new (class Timesheet extends Observable {
     }
     // A date that was still being chosen has become a change.
     if (hasChanges()) return { isRead: false };
-    const timesheets = [answer.Timesheets ?? answer.Timesheet ?? []].flat();
+    const timesheets = elementsOf(answer.Timesheets ?? answer.Timesheet);
     this.#drop(timesheetId || undefined);
     this.#take(timesheets);
     this.#chooseTimesheet();
@@ -357,7 +357,7 @@ export const Timesheet = new (class Timesheet extends Observable {
       this.#drop(TimesheetId);
       getStore('TimesheetStore').add({ TimesheetId, CreatedAt, RejectedComment });
       const values = { TimesheetId, TimeEntryAction: ENTRY_ACTION.NONE };
-      entries.add(readEntries(entries.type!, [TimeEntries ?? []].flat(), values));
+      entries.add(readEntries(entries.type!, elementsOf(TimeEntries), values));
     }
   }
 

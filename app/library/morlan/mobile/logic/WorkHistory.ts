@@ -7,6 +7,7 @@ import { text } from 'Morlan/mobile/common/Localization';
 import { Logger } from 'Morlan/mobile/common/Logger';
 import { resource } from 'Morlan/mobile/common/utilities/address';
 import type { DataRecord } from 'framework/data/DataRecord';
+import { elementsOf } from 'framework/data/fields';
 import { logFailure } from 'platform/log';
 import { getOrderRecord } from './task/orders';
 
@@ -119,12 +120,12 @@ function takeForms(orderNumber: string, response: ServerResponse): Refusal {
   return forms.length ? undefined : text('NoWorkHistory');
 }
 
-/** An order without a history has an empty answer. Of a single element servers make no list. */
+/** An order without a history has an empty answer. */
 function formsIn(answer: string): any[] {
   const activities = answer && JSON.parse(answer).WorkHistorySummary?.Activities;
-  return [activities || []].flat().flatMap(({ ActivityNumber, WorkHistorySummaries }) => {
-    return [WorkHistorySummaries ?? []].flat().map((form) => ({ ...form, ActivityNumber }));
-  });
+  return elementsOf(activities).flatMap(({ ActivityNumber, WorkHistorySummaries }) =>
+    elementsOf(WorkHistorySummaries).map((form) => ({ ...form, ActivityNumber })),
+  );
 }
 
 function takeDetail(formId: string, response: ServerResponse): Refusal {

@@ -6,14 +6,13 @@ import { text } from 'Morlan/mobile/common/Localization';
 import { Logger } from 'Morlan/mobile/common/Logger';
 import { templateOf } from 'Morlan/ux/configured/templates';
 import type { DataRecord } from 'framework/data/DataRecord';
-import { unwrap } from 'framework/data/fields';
+import { elementsOf, unwrap } from 'framework/data/fields';
 import { RecordType } from 'framework/data/RecordType';
 import { Store } from 'framework/data/Store';
 import type { Template } from 'framework/ui/Component';
 import { type ListEvents as RowEvents, List as Rows } from 'framework/ui/List';
 import { html, type Markup } from 'framework/ui/markup';
 import type { Tap } from 'framework/ui/taps';
-import { itemsOf } from './itemCounts';
 import { isStillNew, rememberNew } from './newItems';
 import './List.css';
 
@@ -74,7 +73,7 @@ export class List extends Rows {
     const store = new Store({ type });
     this.itemStore = store;
     if (type)
-      store.add(itemsOf(data).map((item) => type.read(structuredClone(readOnly ? unwrapAll(item) : { ...item }))));
+      store.add(elementsOf(data).map((item) => type.read(structuredClone(readOnly ? unwrapAll(item) : { ...item }))));
     this.store = store;
     this.on('disclose', (_, record, _row, tap) => this.#toggleMark(record, tap));
     this.on('buttontap', (_, button, record, _tap) => {

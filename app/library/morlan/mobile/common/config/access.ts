@@ -4,6 +4,7 @@ import { findStore, getStore } from 'Mobile/store/getStore';
 import { Localization } from 'Morlan/mobile/common/Localization';
 import { fillSignTexts } from 'Morlan/mobile/common/signTexts';
 import { Derived } from 'framework/data/Derived';
+import { elementsOf } from 'framework/data/fields';
 import type { ConfigName, ConfigOptions, ConfigValue } from './ConfigValues';
 
 /** The configuration's objects by name in lower case. Of names that differ only in case the first one counts. */
@@ -45,7 +46,7 @@ export function loadLocalizedStrings(): void {
 export function loadHostRequestListStore(): void {
   const store = getStore('HostRequestListStore');
   store.removeAll();
-  store.add(getConfigValue('HostRequestList') ?? []);
+  store.add(elementsOf(getConfigValue('HostRequestList')));
 }
 
 /** Does the deployment let a crew member go on with the last session without signing in? */

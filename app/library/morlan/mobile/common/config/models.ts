@@ -10,7 +10,7 @@ import { WorkHistoryDetailModel } from 'Mobile/model/WorkHistoryDetailModel';
 import { getStore } from 'Mobile/store/getStore';
 import { GroupItem, maxCounts, NO_KEY } from 'Morlan/common/model/GroupItem';
 import { Logger } from 'Morlan/mobile/common/Logger';
-import type { FieldDefinition } from 'framework/data/fields';
+import { elementsOf, type FieldDefinition } from 'framework/data/fields';
 import { getConfigValue } from './access';
 import type { LayoutName } from './ConfigValues';
 import { defineModel, updateModelFields } from './defineModel';
@@ -133,7 +133,7 @@ export function createModels(): void {
 }
 
 function createRepeatingGroupModels(): void {
-  for (const { name, fields, maxCount } of getConfigValue('RepeatingGroupModels') ?? []) {
+  for (const { name, fields, maxCount } of elementsOf(getConfigValue('RepeatingGroupModels'))) {
     const type = defineModel({
       name: `Morlan.model.${name}`,
       recordClass: GroupItem,

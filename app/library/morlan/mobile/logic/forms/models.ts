@@ -3,6 +3,7 @@ import { getStore } from 'Mobile/store/getStore';
 import { Comm } from 'Morlan/mobile/comm/Comm';
 import { Logger } from 'Morlan/mobile/common/Logger';
 import { resource } from 'Morlan/mobile/common/utilities/address';
+import { elementsOf } from 'framework/data/fields';
 
 declare module 'Morlan/mobile/comm/Comm' {
   interface CommEvents {
@@ -21,9 +22,9 @@ export function getCompletionModel(name: Name, version: Version): CompletionMode
   return model && model.Version >= version! ? model : undefined;
 }
 
-/** The forms of a model, in the order in which the crew is led through them. A lone one comes without a list. */
+/** The forms of a model, in the order in which the crew is led through them. */
 export function formsOf({ Forms }: CompletionModelData): RequiredForm[] {
-  return [Forms?.Form ?? []].flat();
+  return elementsOf(Forms?.Form);
 }
 
 export const isMandatory = (form: RequiredForm) => form.IsMandatory === 'true';

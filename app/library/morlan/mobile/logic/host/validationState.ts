@@ -1,6 +1,7 @@
 import { hvStatus, type Update } from 'Mobile/model/TaskUpdateModel';
 import { getConfigValue, getOpValue } from 'Morlan/mobile/common/config/access';
 import { Features } from 'Morlan/mobile/logic/Features';
+import { elementsOf } from 'framework/data/fields';
 
 /** What the crew can do with a form, as far as the host has a say in it. */
 export interface ValidationState {
@@ -20,7 +21,7 @@ export function formRequiresHV(formName: string): boolean {
 
 /** The fields and groups of the form that the host validates. None are named where it validates the whole form. */
 export const validatedFieldsOf = (formName: string): readonly string[] =>
-  [getOpValue(formName)?.hostValidationFields ?? []].flat();
+  elementsOf(getOpValue(formName)?.hostValidationFields);
 
 /** Has the host failed the form, or given no answer, so often that the crew can do without it? */
 function byPassValidation({ data }: Update): boolean {

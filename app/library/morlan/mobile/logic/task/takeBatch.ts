@@ -1,6 +1,6 @@
 import { app } from 'Mobile/app';
 import { CompletionModel } from 'Morlan/mobile/logic/CompletionModel';
-import { unwrap, type Values } from 'framework/data/fields';
+import { elementsOf, unwrap, type Values } from 'framework/data/fields';
 import { type ActivityJson, takeActivities } from './activities';
 import { getOrderRecord } from './orders';
 import { departingOrders } from './unsentSteps';
@@ -11,7 +11,8 @@ import { departingOrders } from './unsentSteps';
  */
 export function takeBatch({ Order: { OrderNumber, Activities } }: Values): void {
   const order = getOrderRecord(OrderNumber);
-  const batch: ActivityJson[] = [Activities.Activity].flat();
+  const batch: ActivityJson[] = elementsOf(Activities.Activity);
+  if (!batch.length) throw new Error(`No activities have come for order: ${OrderNumber}`);
   if (!order) {
     if (departingOrders().includes(OrderNumber)) return;
     throw new Error(`Order does not exist: ${OrderNumber}`);
