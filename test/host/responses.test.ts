@@ -110,9 +110,18 @@ test('one that the server fails to give is asked for again, later each time, als
   HostResponseIOManager.loadHostResponse('id 2');
   expect(await fail(404)).toBe(undefined);
   HostResponseIOManager.loadHostResponse('id 3');
-  await fail(500);
-  Comm.fire('messageAccepted', requests()[0]!);
-  expect([list().getAllCount(), stored().getAllCount()]).toEqual([0, 0]);
+  const [message] = requests();
+  const answer = responseOf();
+  const accept = (text: string) => {
+    arrive(text);
+    Comm.fire('messageAccepted', message!);
+    return [list().getAllCount(), stored().allRecords.map(({ data }) => data.EntireHostResponse)];
+  };
+  expectError("The host response can't be read");
+  expect([accept(answer.slice(0, 50)), accept(answer)]).toEqual([
+    [0, ['']],
+    [1, [answer]],
+  ]);
 });
 
 test('an answer about a form is for whoever waits for it, and is kept nowhere', () => {

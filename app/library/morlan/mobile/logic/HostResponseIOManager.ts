@@ -68,15 +68,22 @@ export const HostResponseIOManager = new (class HostResponseIOManager extends Ob
   };
 
   readonly #nextTries = new Map<string, ReturnType<typeof setTimeout>>();
+  /** The last answer can't be read: it may have been cut off on its way. */
+  #isUnreadable = false;
 
   start(): void {
     Comm.on('loadHostResponse', (isSuccessful, { responseText }) => {
       if (isSuccessful) this.#take(responseText);
       else Logger.error('onLoadHostResponse: Request failed');
     });
-    Comm.on('hostResponseRefused', ({ status }, message) => this.#onRefused(idOf(message), status));
+    Comm.on('hostResponseRefused', ({ status }, message) => {
+      if (status >= 500) this.#keepDue(idOf(message));
+      else this.#noLongerDue(idOf(message));
+    });
     Comm.on('messageAccepted', (message) => {
-      if (message.data.callbackEvent === 'loadHostResponse') this.#noLongerDue(idOf(message));
+      if (message.data.callbackEvent !== 'loadHostResponse') return;
+      if (this.#isUnreadable) this.#keepDue(idOf(message));
+      else this.#noLongerDue(idOf(message));
     });
     app.on('configLoaded', () => this.loadHostResponseStores());
     app.on('taskRefreshComplete', () => this.#dropStrays());
@@ -138,11 +145,9 @@ export const HostResponseIOManager = new (class HostResponseIOManager extends Ob
   }
 
   /** The server announces a response only once. So what it fails to give stays due, also after a restart. */
-  #onRefused(id: string, status: number): void {
+  #keepDue(id: string): void {
     const stored = getStore('HostResponsePersistStore');
-    const response = stored.getById(id) ?? stored.add({ id, Tries: 1 })[0]!;
-    if (status >= 500) this.#askLater(response);
-    else this.#noLongerDue(id);
+    this.#askLater(stored.getById(id) ?? stored.add({ id, Tries: 1 })[0]!);
   }
 
   #askLater({ data: { id, Tries } }: StoredResponse): void {
@@ -167,9 +172,11 @@ export const HostResponseIOManager = new (class HostResponseIOManager extends Ob
   }
 
   #take(answer: string): void {
+    this.#isUnreadable = false;
     try {
       this.addRecord(answer);
     } catch (failure) {
+      this.#isUnreadable = true;
       logFailure(`The host response can't be read: [${answer}]`, failure);
     }
   }
