@@ -195,7 +195,7 @@ describe('a session that goes on', () => {
       await new Promise<void>((resolve) => {
         restore = resolve;
       });
-      await syncMemoryStore();
+      return syncMemoryStore();
     });
     await client().signIn();
     await expect.poll(() => slow.mock.calls.length).toBe(1);

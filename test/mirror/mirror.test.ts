@@ -40,10 +40,12 @@ async function keep(...rows: { key: string; data: string }[]): Promise<void> {
   });
 }
 
-/** Makes the next call of a database operation fail. */
-function breakNext(operation: 'getAll' | 'getAllKeys' | 'clear'): void {
-  vi.spyOn(IDBObjectStore.prototype, operation).mockImplementationOnce(() => {
-    throw new Error('broken');
+/** Makes the next calls of a database operation on the orders fail. */
+function breakNext(operation: 'getAll' | 'getAllKeys' | 'clear', times = 1): void {
+  const work: () => any = IDBObjectStore.prototype[operation];
+  vi.spyOn(IDBObjectStore.prototype, operation).mockImplementation(function (this: IDBObjectStore) {
+    if (this.name === TABLE && times-- > 0) throw new Error('broken');
+    return work.call(this);
   });
 }
 
@@ -186,11 +188,11 @@ describe('emptying the order store', () => {
   });
 });
 
-/** A restart, after which the session goes on. */
-async function restart(): Promise<void> {
+/** A restart, after which the session goes on. Gives whether all orders could be read. */
+async function restart(): Promise<boolean> {
   await TaskPersist.flush();
   orders = startOrders();
-  await TaskPersist.syncMemoryStore();
+  return TaskPersist.syncMemoryStore();
 }
 
 describe('a resumed session', () => {
@@ -232,20 +234,36 @@ describe('a resumed session', () => {
   });
 
   test.each([
-    { table: 'an empty table', is: '' },
+    { table: 'an empty table', is: '', isRead: true },
     {
       table: 'a broken row',
       prepare: () => keep({ key: 'a', data: '{"Order' }, { key: 'b', data: '{"OrderNumber":"b"}' }),
       is: 'b',
+      isRead: false,
       error: 'SyntaxError',
     },
-    { table: 'a table that cannot be read', prepare: () => breakNext('getAll'), is: '', error: 'Error: broken' },
-  ])('gets over $table and says once that it has what there is', async ({ prepare, is, error }) => {
+    {
+      table: 'a table that can only be read again',
+      prepare: async () => {
+        await keep({ key: 'a', data: '{"OrderNumber":"a"}' });
+        breakNext('getAll');
+      },
+      is: 'a',
+      isRead: true,
+    },
+    {
+      table: 'a table that cannot be read',
+      prepare: () => breakNext('getAll', 2),
+      is: '',
+      isRead: false,
+      error: 'Error: broken',
+    },
+  ])('gets over $table and says once that it has what there is', async ({ prepare, is, isRead, error }) => {
     if (error) expectError(error);
     await prepare?.();
     const found: string[] = [];
     const release = TaskPersist.on('syncCompleted', () => found.push(orders.records.map(({ id }) => id).join(' ')));
-    await restart();
+    expect(await restart()).toBe(isRead);
     release();
     expect(found).toEqual([is]);
   });

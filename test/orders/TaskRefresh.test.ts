@@ -338,6 +338,20 @@ describe('a comparison', () => {
     expect(await fetched()).toEqual([]);
   });
 
+  test('brings what the device could not read at a start, and follows the next start, too', async () => {
+    vi.spyOn(Login, 'isReconnected').mockReturnValue(true);
+    onServer = { a: 1 };
+    vi.spyOn(TaskPersist, 'syncMemoryStore').mockResolvedValueOnce(false);
+    await refresh(signIn);
+    expect(onDevice()).toEqual(onServer);
+    // It could have read an order that has gone since.
+    bring('gone');
+    onServer = {};
+    await refresh(signIn);
+    expect(onDevice()).toEqual(onServer);
+    await expect.poll(() => localStorage.getItem('orderDownloadDue')).toBeNull();
+  });
+
   test('that meets an outage each time is not begun with every answer from the queue', async () => {
     refused.currentorders = 503;
     await refresh();

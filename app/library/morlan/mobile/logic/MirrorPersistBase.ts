@@ -61,15 +61,20 @@ export class MirrorPersistBase<Data extends object = any> extends Observable imp
     });
   }
 
-  /** Adds the records that only the table has to the store. `syncCompleted` ends it even where nothing can be read. */
-  async syncMemoryStore(): Promise<void> {
+  /**
+   * Adds the records that only the table has to the store. `syncCompleted` ends it even where nothing can be read. Gives
+   * whether every row could be.
+   */
+  async syncMemoryStore(): Promise<boolean> {
     const store = this.#sourceStore;
+    let isRead = false;
     try {
       this.flush();
       const rows = await this.#database.read();
       // What the store has, or had a moment ago, is newer.
       const missing = rows.filter(({ id }) => !store.getById(id) && !this.#changed.has(id));
       const records = missing.flatMap((row) => this.#restore(row) ?? []);
+      isRead = records.length === missing.length;
       for (const record of records) this.fire('syncRecordCreated', record);
       store.add(records);
       // The table has them as they are, unless a listener changed one.
@@ -78,6 +83,7 @@ export class MirrorPersistBase<Data extends object = any> extends Observable imp
       logFailure(`${this.className}.syncMemoryStore`, failure);
     }
     this.fire('syncCompleted');
+    return isRead;
   }
 
   /**

@@ -90,6 +90,8 @@ export const TaskRefresh = new (class TaskRefresh {
   #underWay: { orderNumber: string; isOutdated: boolean } | undefined;
   /** The server has answered about these orders before it knew what the crew had done to them. */
   readonly #outdated = new Set<string>();
+  /** What the device has of some orders could not be read. It may come back with the next start. */
+  #hasUnreadOrders = false;
   /** The orders of the last session, which may have left something on the device, until the server's list has come. */
   #earlier: readonly string[] = [];
 
@@ -203,7 +205,7 @@ export const TaskRefresh = new (class TaskRefresh {
 
   /** A session that goes on has its orders on the device, and in the queue what is still to come. */
   async #resume(): Promise<void> {
-    await TaskPersist.syncMemoryStore();
+    this.#hasUnreadOrders = !(await TaskPersist.syncMemoryStore());
     if (localValues.get('orderVersion') !== configurationVersion()) {
       // They may lack fields, and so all are due.
       for (const order of getStore('TaskDetailStore').allRecords) order.set({ MyIsOrderModified: true });
@@ -213,7 +215,8 @@ export const TaskRefresh = new (class TaskRefresh {
     this.#refresh!.isAsking = false;
     if (requestedOrders().length) this.#watch();
     else this.#refresh = undefined;
-    if (localValues.get('orderDownloadDue') === 'true' || ordersOnDevice(isDue).length) this.compare();
+    const isDownloadDue = this.#hasUnreadOrders || localValues.get('orderDownloadDue') === 'true';
+    if (isDownloadDue || ordersOnDevice(isDue).length) this.compare();
     app.fire('taskDetailStoreSynced');
   }
 
@@ -374,7 +377,8 @@ export const TaskRefresh = new (class TaskRefresh {
   }
 
   async #forgetComparison(): Promise<void> {
-    if ((await TaskPersist.flush()) && !this.#refresh && !this.#comparisonDue) localValues.remove('orderDownloadDue');
+    const isWhole = (await TaskPersist.flush()) && !this.#hasUnreadOrders;
+    if (isWhole && !this.#refresh && !this.#comparisonDue) localValues.remove('orderDownloadDue');
   }
 
   #onQueued(): void {

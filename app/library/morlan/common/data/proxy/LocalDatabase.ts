@@ -70,9 +70,13 @@ export class LocalDatabase implements DataProxy {
     this.#turns.tryAgain();
   }
 
-  /** Gives the records of all rows, or those that pass the filters, in the order of the sorters. */
+  /**
+   * Gives the records of all rows, or those that pass the filters, in the order of the sorters. A browser can lose its
+   * connection to the database meanwhile, so what fails is read once more.
+   */
   async read(settings: Partial<ViewSettings> = {}): Promise<readonly DataRecord[]> {
-    const rows = await this.#useTable((database, table) => database.getAll(table));
+    const readRows = () => this.#useTable((database, table) => database.getAll(table));
+    const rows = await readRows().catch(readRows);
     const records = rows.map((row) => this.#type!.restore(row));
     return arrange(records, settings).records;
   }
