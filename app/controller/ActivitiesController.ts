@@ -37,8 +37,6 @@ const FADE = 1000;
 
 /** Shows the activities of the selected order in lists, one for each state of their review. */
 export class ActivitiesController extends ReviewController {
-  static override readonly id: string = 'ActivitiesController';
-
   protected readonly place = this.reference('#activitiescontainer');
   protected readonly details = this.reference('#activitiescontainer #slideoutdetails');
   protected readonly mainPane = this.reference('#mainpane');

@@ -50,8 +50,6 @@ const stateOf = ({ data }: ShownAttachment) => AttachmentManager.stateOf(data);
  * follows them. The crew fetches and opens them there. Phone and tablet each have screens of their own for that.
  */
 export abstract class AttachmentsController extends Controller {
-  static override readonly id: string = 'AttachmentsController';
-
   /** Can the screen of photos take the first one, too? */
   abstract readonly takesPhotos: boolean;
   /** What shows the documents. It is masked while they are fetched, and nothing else. */

@@ -52,7 +52,6 @@ const ADDRESS = [
 
 /** Signs the crew in and off, and changes an expired password. */
 export class AuthController extends Controller {
-  static override readonly id: string = 'AuthController';
   readonly MOBILE_STATE_ENUM = MOBILE_STATE_ENUM;
   _MOBILE_STATE: MobileState = 'M_OFF';
 

@@ -14,8 +14,6 @@ declare module 'framework/application/Application' {
 
 /** Lets the crew say how long an order will still take. */
 export class ETCController extends OrderPanelController {
-  static override readonly id: string = 'ETCController';
-
   protected readonly panel = this.reference('#panelETC');
   protected readonly submitButton = this.reference('#btnETCSubmit');
   protected readonly cancelButton = this.reference('#btnETCCancel');

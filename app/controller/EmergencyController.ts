@@ -17,8 +17,6 @@ declare module 'framework/application/Application' {
 
 /** Shows how an emergency takes its course, and locks the screen until the crew member is safe. */
 export abstract class EmergencyController extends Controller {
-  static override readonly id: string = 'EmergencyController';
-
   protected readonly screen = this.reference('#root');
   protected readonly countdown = this.reference('#emergencypanel');
   protected readonly cancelButton = this.reference('#btncancelemergency');

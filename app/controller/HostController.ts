@@ -38,8 +38,6 @@ declare module 'framework/ui/ids' {
  * It loads with the first of them.
  */
 export abstract class HostController extends Controller {
-  static override readonly id: string = 'HostController';
-
   protected readonly requestPane = this.reference('#hostrequestcontainer');
   /** The buttons of a request. There is none in a form that nobody has set up. */
   protected readonly requestBar = this.reference('#hostrequestcontainer #hostrequestbar');

@@ -9,8 +9,6 @@ declare module 'framework/application/Application' {
 
 /** Decides what the map shows. Phone and tablet each have their own way of it. */
 export class MapController extends Controller {
-  static override readonly id: string = 'MapController';
-
   protected readonly mapView = this.reference('#tmapview');
   #waiting: ((view: MapView) => void) | undefined;
 

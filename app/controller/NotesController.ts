@@ -18,8 +18,6 @@ declare module 'framework/application/Application' {
 
 /** Lets the crew write down what it found out about an activity. */
 export class NotesController extends OrderPanelController {
-  static override readonly id: string = 'NotesController';
-
   protected readonly panel = this.reference('#notespanel');
   protected readonly submitButton = this.reference('#btnsavenotes');
   protected readonly cancelButton = this.reference('#btncancelnotes');

@@ -33,8 +33,6 @@ const SHOWN_FOR = 5000;
 
 /** Shows news to the crew, and has the server's notifications pulled when the server calls or the client is back. */
 export class NotificationController extends Controller {
-  static override readonly id: string = 'NotificationController';
-
   protected readonly screen = this.reference('#root');
   protected readonly pane = this.reference('#notificationpane');
   protected readonly text = this.reference('#notificationtext');

@@ -13,8 +13,6 @@ declare module 'framework/application/Application' {
 
 /** Lets the crew hand an order back to the desk. */
 export class RejectController extends ReasonController {
-  static override readonly id: string = 'RejectController';
-
   protected readonly logic = TaskRefer;
   protected readonly panel = this.reference('#rejectpanel');
   protected readonly form = this.reference('#rejectFormContainer');

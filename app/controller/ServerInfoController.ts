@@ -31,8 +31,6 @@ interface ServerInfo {
 
 /** Shows the address of the server and lets the crew change it. */
 export class ServerInfoController extends Controller {
-  static override readonly id: string = 'ServerInfoController';
-
   protected readonly STATE = STATE;
   /** How this card and the sign-in give way to each other. */
   protected readonly transition: CardTransition | undefined = undefined;

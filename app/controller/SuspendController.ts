@@ -13,8 +13,6 @@ declare module 'framework/application/Application' {
 
 /** Lets the crew put an order aside. */
 export class SuspendController extends ReasonController {
-  static override readonly id: string = 'SuspendController';
-
   protected readonly logic = TaskSuspend;
   protected readonly panel = this.reference('#panelsuspend');
   protected readonly form = this.reference('#suspendFormContainer');

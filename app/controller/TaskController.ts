@@ -50,7 +50,6 @@ const DOWNLOAD = 'orders';
 
 /** Shows the crew's orders, and how far their download is. Phone and tablet each have a form of it. */
 export class TaskController extends Controller {
-  static override readonly id: string = 'TaskController';
   declare readonly events: {
     /** There are more or fewer orders, or it is no longer sure that these are all (`TaskRefresh.isIncomplete`). */
     updateJobCount: [];

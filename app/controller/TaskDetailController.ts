@@ -18,7 +18,6 @@ type OrderOrActivity = DataRecord<TaskDetailData> | DataRecord<ActivityDetailDat
 
 /** Finds the form that shows the details of an order or an activity. Phone and tablet each build it in their place. */
 export class TaskDetailController extends Controller {
-  static override readonly id: string = 'TaskDetailController';
   declare readonly events: {
     /** The details are to be shown in this form; without one nothing is. */
     buildTaskDetails: [

@@ -21,8 +21,6 @@ const DEFAULT = 'Default';
 
 /** Lets the crew member choose how orders are sorted. Phone and tablet each apply it to their lists. */
 export class TaskSortController extends Controller {
-  static override readonly id: string = 'TaskSortController';
-
   protected readonly sortList = this.reference('#sortList');
 
   override init(): void {

@@ -22,8 +22,6 @@ declare module 'framework/application/Application' {
 
 /** Has the crew fill in and send the forms that its orders ask for. Phone and tablet lead from form to form. */
 export abstract class TaskUpdateController extends Controller {
-  static override readonly id: string = 'TaskUpdateController';
-
   protected abstract readonly sendButton: Reference<TapHoldButton>;
   protected readonly pane = this.reference('taskUpdatePane');
   protected readonly forms = this.reference('taskUpdatePane inputform');

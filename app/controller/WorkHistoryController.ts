@@ -31,8 +31,6 @@ const layoutOf = (formName: string) => `${formName}_WHDetail`;
 
 /** Shows which forms were sent for an order, and what they say. */
 export abstract class WorkHistoryController extends Controller {
-  static override readonly id: string = 'WorkHistoryController';
-
   protected readonly screen = this.reference('#workhistorycontainer');
   protected readonly list = this.reference('#workhistorylist');
   protected readonly refreshButton = this.reference('#btnworkhistoryrefresh');

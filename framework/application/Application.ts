@@ -1,7 +1,7 @@
 import { Observable } from 'framework/events/Observable';
 import { registerAlias } from 'framework/ui/factory';
 import { attempt } from 'platform/log';
-import type { Controller } from './Controller';
+import { Controller } from './Controller';
 import type { Profile } from './Profile';
 
 /**
@@ -12,7 +12,7 @@ import type { Profile } from './Profile';
 export interface ApplicationEvents {}
 
 /**
- * The controllers that others ask for, by their ids. Each adds its own line, as with the events; of one that phone and
+ * The controllers that others ask for, by the names of their classes. Each adds its own line, as with the events; of one that phone and
  * tablet specialise it is the class that both have in common.
  */
 // biome-ignore lint/suspicious/noEmptyInterface: filled where the controllers are written
@@ -54,15 +54,16 @@ export class Application extends Observable {
     if (!this.#controllers.some((controller) => controller instanceof Type)) this.#startController(new Type());
   }
 
-  /** Finds a controller by its id or the name of its class. */
-  getController<Id extends keyof Controllers>(name: Id): Controllers[Id] | undefined {
-    return this.#byName.get(name) as Controllers[Id] | undefined;
+  /** Finds a controller by the name of its class, or of one that this is built on. */
+  getController<Name extends keyof Controllers>(name: Name): Controllers[Name] | undefined {
+    return this.#byName.get(name) as Controllers[Name] | undefined;
   }
 
   #startController(controller: Controller): void {
     this.#controllers.push(controller);
-    const { className, id } = controller;
-    for (const name of [className, id]) this.#byName.set(name, controller);
-    attempt(`${className}.init`, () => controller.init());
+    for (let type = controller.constructor; type !== Controller; type = Object.getPrototypeOf(type)) {
+      this.#byName.set(type.name, controller);
+    }
+    attempt(`${controller.className}.init`, () => controller.init());
   }
 }

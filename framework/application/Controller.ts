@@ -16,13 +16,6 @@ export interface Reference<C extends Component = Component> {
  * subclass overrides `init`, calls the base's first, and so adds to what the base handles.
  */
 export abstract class Controller extends Observable {
-  /** The name it is found by besides its class name; the phone's and the tablet's form of one controller share it. */
-  static readonly id: string = '';
-
-  get id(): string {
-    return (this.constructor as typeof Controller).id || this.className;
-  }
-
   /** The start step: subscribes to the application, to stores and to components. */
   init(): void {}
 

@@ -26,7 +26,6 @@ declare module 'framework/application/Application' {
 const steps: string[] = [];
 
 class OrderController extends Controller {
-  static override readonly id = 'OrderController';
   protected readonly sendButton = this.reference('#send');
 
   override init(): void {

@@ -46,8 +46,6 @@ const ACTIONS: { [state: number]: Action } = {
 
 /** Moves the order on the phone's screen on, a step for each press of the button below it. */
 export class ActionController extends Controller {
-  static override readonly id: string = 'ActionController';
-
   protected readonly button = this.reference('#actionButton');
   protected readonly attachmentsButton = this.reference('#orderAttachmentsButton');
   protected readonly menuButton = this.reference('#actionMenuButton');

@@ -15,8 +15,6 @@ const HELP_PAGE = '/ZVWeb/Help/Phone/ZVHE_Phone.htm';
 
 /** Opens the phone's menu and what it leads to, and marks where there is news. */
 export class MainMenuController extends Controller {
-  static override readonly id: string = 'MainMenuController';
-
   protected readonly mainPane = this.reference('#mainpane');
   protected readonly mainMenu = this.reference('#taskPane #mainMenu');
   protected readonly menuPanel = this.reference('#menu');

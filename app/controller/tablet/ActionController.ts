@@ -24,7 +24,7 @@ import { Presses } from './Presses';
 
 declare module 'framework/application/Application' {
   interface Controllers {
-    /** Only on tablets. That of the phone has the same id, but nobody asks for it. */
+    /** Only on tablets. That of the phone has the same name, but nobody asks for it. */
     ActionController: ActionController;
   }
   interface ApplicationEvents {
@@ -70,8 +70,6 @@ const BURST = 250;
 
 /** Lets the crew choose an order on the tablet, and leads it from step to step. */
 export class ActionController extends Controller {
-  static override readonly id: string = 'ActionController';
-
   protected readonly mainPane = this.reference('#mainpane');
   protected readonly tasksPane = this.reference('#tasksPane');
   protected readonly taskList = this.reference('#tasklist');

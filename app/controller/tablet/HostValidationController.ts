@@ -26,8 +26,6 @@ const QUESTIONS = { cancel: 'HostValidationCancel', unlock: 'HostValidationClear
 
 /** Has the crew member ask the host about the form that is open, and lets nobody change what the host looks at. */
 export class HostValidationController extends Controller {
-  static override readonly id = 'HostValidationController';
-
   protected readonly button = this.reference('#wftaskupdatepane #btnhostvalidate');
   protected readonly refreshButton = this.reference('#wftaskupdatepane #btnrefresh');
   protected readonly sendButton = this.reference('#wftaskupdatepane #btnsubmit');

@@ -44,8 +44,6 @@ const BARS_OF_ORDERS: readonly string[] = ['btnshowjoblist', 'mainbottomtoolbar'
 
 /** Keeps the tablet's screens on a stack, with the orders at the bottom, and leads back through them. */
 export class ScreenNavigationController extends Controller {
-  static override readonly id: string = 'ScreenNavigationController';
-
   protected readonly taskPane = this.reference('#tasksPane');
   protected readonly contentContainer = this.reference('#contentcontainer');
   protected readonly taskContentContainer = this.reference('#taskcontentcontainer');

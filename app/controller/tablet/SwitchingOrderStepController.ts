@@ -18,8 +18,6 @@ declare module 'framework/application/Application' {
 
 /** Shows the steps of the selected switching order, and which of them has its turn. */
 export class SwitchingOrderStepController extends Controller {
-  static override readonly id: string = 'SwitchingOrderStepController';
-
   protected readonly mainPane = this.reference('#mainpane');
   protected readonly taskContentContainer = this.reference('#taskcontentcontainer');
   protected readonly popup = this.reference('#switchingordersteplistpopup');
