@@ -4,9 +4,7 @@ import { unavailableEntry } from 'Mobile/view/unavailableEntry';
 import { Logger } from 'Morlan/mobile/common/Logger';
 import { CrewAvailability } from 'Morlan/mobile/logic/CrewAvailability';
 import { UserBusiness } from 'Morlan/mobile/logic/UserBusiness';
-import { create } from 'framework/ui/factory';
-import type { Panel } from 'framework/ui/Panel';
-import { ReasonController } from './ReasonController';
+import { EntryFormController } from './EntryFormController';
 
 declare module 'framework/application/Application' {
   interface ApplicationEvents {
@@ -16,7 +14,8 @@ declare module 'framework/application/Application' {
 }
 
 /** Lets the crew say that it can't work, and why, and that it can again. */
-export class AvailabilityController extends ReasonController {
+export class AvailabilityController extends EntryFormController {
+  protected readonly entry = unavailableEntry;
   protected readonly logic = CrewAvailability;
   protected readonly panel = this.reference('#unavailablepane');
   protected readonly form = this.reference('#unavailableFormContainer');
@@ -27,10 +26,6 @@ export class AvailabilityController extends ReasonController {
     super.init();
     app.on('setCrewAvailability', () => this.onSetCrewAvailability());
     app.on('handleUnavailable', () => this.panel()?.hide());
-  }
-
-  protected createPanel(): Panel {
-    return create({ xtype: 'entryPanel', ...unavailableEntry() });
   }
 
   protected onSetCrewAvailability(): void {

@@ -1,10 +1,8 @@
 import { estimatedTimeEntry } from 'Mobile/view/orderEntries';
 import { text } from 'Morlan/mobile/common/Localization';
 import { ETC } from 'Morlan/mobile/logic/ETC';
-import { create } from 'framework/ui/factory';
 import { showAlert } from 'framework/ui/MessageBox';
-import type { Panel } from 'framework/ui/Panel';
-import { OrderPanelController } from './OrderPanelController';
+import { EntryPanelController } from './EntryPanelController';
 
 declare module 'framework/application/Application' {
   interface Controllers {
@@ -13,15 +11,12 @@ declare module 'framework/application/Application' {
 }
 
 /** Lets the crew say how long an order will still take. */
-export class ETCController extends OrderPanelController {
+export class ETCController extends EntryPanelController {
+  protected readonly entry = estimatedTimeEntry;
   protected readonly panel = this.reference('#panelETC');
   protected readonly submitButton = this.reference('#btnETCSubmit');
   protected readonly cancelButton = this.reference('#btnETCCancel');
   protected readonly time = this.reference('#estimatedTime');
-
-  protected createPanel(): Panel {
-    return create({ xtype: 'entryPanel', ...estimatedTimeEntry() });
-  }
 
   protected submit(): void {
     const { minutes } = this.time()!;

@@ -1,12 +1,10 @@
-import { OrderPanelController } from 'Mobile/controller/OrderPanelController';
+import { EntryPanelController } from 'Mobile/controller/EntryPanelController';
 import type { ActivityDetailData } from 'Mobile/model/TaskDetailModel';
 import { notesEntry } from 'Mobile/view/orderEntries';
 import { filledText } from 'Morlan/mobile/common/Localization';
 import { Activities } from 'Morlan/mobile/logic/Activities';
 import { getOrderRecord } from 'Morlan/mobile/logic/task/orders';
 import type { DataRecord } from 'framework/data/DataRecord';
-import { create } from 'framework/ui/factory';
-import type { Panel } from 'framework/ui/Panel';
 
 type Activity = DataRecord<ActivityDetailData>;
 
@@ -17,7 +15,8 @@ declare module 'framework/application/Application' {
 }
 
 /** Lets the crew write down what it found out about an activity. */
-export class NotesController extends OrderPanelController {
+export class NotesController extends EntryPanelController {
+  protected readonly entry = notesEntry;
   protected readonly panel = this.reference('#notespanel');
   protected readonly submitButton = this.reference('#btnsavenotes');
   protected readonly cancelButton = this.reference('#btncancelnotes');
@@ -35,10 +34,6 @@ export class NotesController extends OrderPanelController {
     this.panel()!.down('titlebar')!.title = filledText('NotesTitle', activity.data.ActivityName ?? '');
     this.activityLine()!.record = activity;
     this.field()!.value = Activities.retrieveNotes(activity);
-  }
-
-  protected createPanel(): Panel {
-    return create({ xtype: 'entryPanel', ...notesEntry() });
   }
 
   protected submit(): void {

@@ -1,9 +1,7 @@
 import { rejectEntry } from 'Mobile/view/orderEntries';
 import { TaskRefer } from 'Morlan/mobile/logic/TaskRefer';
 import { confirmsLossOfDrafts } from 'Morlan/mobile/logic/update/completion';
-import { create } from 'framework/ui/factory';
-import type { Panel } from 'framework/ui/Panel';
-import { ReasonController } from './ReasonController';
+import { EntryFormController } from './EntryFormController';
 
 declare module 'framework/application/Application' {
   interface Controllers {
@@ -12,16 +10,13 @@ declare module 'framework/application/Application' {
 }
 
 /** Lets the crew hand an order back to the desk. */
-export class RejectController extends ReasonController {
+export class RejectController extends EntryFormController {
+  protected readonly entry = rejectEntry;
   protected readonly logic = TaskRefer;
   protected readonly panel = this.reference('#rejectpanel');
   protected readonly form = this.reference('#rejectFormContainer');
   protected readonly submitButton = this.reference('#btnrejectsend');
   protected readonly cancelButton = this.reference('#btnrejectcancel');
-
-  protected createPanel(): Panel {
-    return create({ xtype: 'entryPanel', ...rejectEntry() });
-  }
 
   /** The order leaves the device with all that the crew has begun about it. */
   protected override async submit(): Promise<void> {

@@ -1,8 +1,8 @@
 import type { SignOnForm } from 'Morlan/mobile/logic/SignOnForm';
-import { ReasonController } from './ReasonController';
+import { EntryFormController } from './EntryFormController';
 
 /** Has a crew member fill in the form with which a day begins or ends. */
-export abstract class SignOnFormController extends ReasonController {
+export abstract class SignOnFormController extends EntryFormController {
   protected abstract override readonly logic: SignOnForm;
 
   override init(): void {

@@ -1,9 +1,7 @@
 import { app } from 'Mobile/app';
 import { suspendEntry } from 'Mobile/view/orderEntries';
 import { TaskSuspend } from 'Morlan/mobile/logic/TaskSuspend';
-import { create } from 'framework/ui/factory';
-import type { Panel } from 'framework/ui/Panel';
-import { ReasonController } from './ReasonController';
+import { EntryFormController } from './EntryFormController';
 
 declare module 'framework/application/Application' {
   interface Controllers {
@@ -12,7 +10,8 @@ declare module 'framework/application/Application' {
 }
 
 /** Lets the crew put an order aside. */
-export class SuspendController extends ReasonController {
+export class SuspendController extends EntryFormController {
+  protected readonly entry = suspendEntry;
   protected readonly logic = TaskSuspend;
   protected readonly panel = this.reference('#panelsuspend');
   protected readonly form = this.reference('#suspendFormContainer');
@@ -24,9 +23,5 @@ export class SuspendController extends ReasonController {
     app.on('orderSuspended', ({ data }) => {
       if (this.isFor(data.OrderNumber)) this.panel()?.hide();
     });
-  }
-
-  protected createPanel(): Panel {
-    return create({ xtype: 'entryPanel', ...suspendEntry() });
   }
 }

@@ -3,18 +3,18 @@ import type { FormSession, SessionSubject } from 'Morlan/mobile/logic/FormSessio
 import type { Reference } from 'framework/application/Controller';
 import type { DataRecord } from 'framework/data/DataRecord';
 import type { Container } from 'framework/ui/Container';
-import { OrderPanelController } from './OrderPanelController';
+import { EntryPanelController } from './EntryPanelController';
 
 /** Has a form that is empty each time that it opens, and knows what it means to send it. */
-interface ReasonLogic {
+interface FormLogic {
   readonly session: FormSession<DataRecord, SessionSubject>;
   build(container: Container, order?: Order): Promise<void>;
   send(): Promise<void>;
 }
 
-/** Lets the crew say why it doesn't go on, with an order or at all, in the form of this logic. */
-export abstract class ReasonController extends OrderPanelController {
-  protected abstract readonly logic: ReasonLogic;
+/** Lets the crew fill in the form of this logic. */
+export abstract class EntryFormController extends EntryPanelController {
+  protected abstract readonly logic: FormLogic;
   protected abstract readonly form: Reference<Container>;
 
   override init(): void {
