@@ -49,6 +49,12 @@ export function elementsOf(list: unknown): any[] {
   return unwrap(list) ? [list] : [];
 }
 
+/** What a server calls something by. It may write a number as one, and nothing as an empty element. */
+export function textOf(value: unknown): string {
+  const unwrapped = unwrap(value) ?? '';
+  return isObject(unwrapped) ? '' : String(unwrapped);
+}
+
 /** The conversion that the field's values go through. */
 export function converterOf(field: FieldDefinition): Converter {
   const { type = 'auto', defaultValue } = field;

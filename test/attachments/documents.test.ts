@@ -42,8 +42,8 @@ test.each([
   {
     type: 'ActivityDetailModel',
     field: 'ActivityAttachment',
-    value: [{}, { FileName: {}, Url: {} }, { FileName: 'plan.pdf', Url: {} }],
-    count: 1,
+    value: [{}, { FileName: {}, Url: {} }, { FileName: 'plan.pdf', Url: {} }, { FileName: { content: 'map.pdf' } }],
+    count: 2,
   },
 ])('the documents of a record are a list: $type $value', ({ type, field, value, count }) => {
   const record = RecordType.find(`Mobile.model.${type}`)!.create({ OrderNumber: 'a', [field]: value });

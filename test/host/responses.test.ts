@@ -45,13 +45,15 @@ afterEach(() => {
 test('a response is taken in once, and only where it concerns somebody', () => {
   expectError("The host response can't be read");
   bring('1');
-  const general = responseOf();
+  const general = responseOf({ OrderNumber: {}, ValidationStatus: {} });
   for (const answer of [general, general, responseOf({ OrderNumber: '1', ActivityNumber: '2' }), '', 'none']) {
     arrive(answer);
   }
   arrive(responseOf({ OrderNumber: '12' }));
-  expect(heard).toEqual(['received', 'complete', 'received 1 2', 'complete']);
-  expect(list().records.map(({ data }) => data.OrderNumber)).toEqual(['1', '']);
+  arrive(responseOf({ OrderNumber: 1, ActivityNumber: { content: 2 } }));
+  const aboutActivity = ['received 1 2', 'complete'];
+  expect(heard).toEqual(['received', 'complete', ...aboutActivity, ...aboutActivity]);
+  expect(list().records.map(({ data }) => data.OrderNumber)).toEqual(['1', '1', '']);
   expect(stored().allRecords.map(({ data }) => data.EntireHostResponse)[0]).toBe(general);
 });
 

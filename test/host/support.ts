@@ -3,12 +3,12 @@ import type { ServerResponse } from 'Morlan/mobile/comm/request';
 
 interface Content {
   FormId?: string;
-  OrderNumber?: string;
-  ActivityNumber?: string;
+  OrderNumber?: unknown;
+  ActivityNumber?: unknown;
   FormName?: string;
   SubmittedAt?: string;
   HostData?: object;
-  ValidationStatus?: string;
+  ValidationStatus?: unknown;
   InResponseTo?: string;
 }
 

@@ -4,6 +4,7 @@ import { ORDER_STATE } from 'Mobile/model/TaskDetailModel';
 import type { Update } from 'Mobile/model/TaskUpdateModel';
 import { getStore } from 'Mobile/store/getStore';
 import { PickListUtil } from 'Morlan/common/PickListUtil';
+import { ExternalInterface as AppLinks } from 'Morlan/mobile/common/ExternalInterface';
 import { localValues } from 'Morlan/mobile/common/localValues';
 import { ExternalInterface } from 'Morlan/mobile/logic/ExternalInterface';
 import { formsBeingSent } from 'Morlan/mobile/logic/forms/formsBeingSent';
@@ -15,7 +16,15 @@ import 'framework/ui/kinds';
 import 'Morlan/ux/kinds';
 import { beforeAll, beforeEach, expect, test } from 'vitest';
 import { type } from '../forms/support';
-import { emptyDevice, startOrders } from '../orders/support';
+import {
+  activities,
+  activity,
+  answerActivities,
+  answerDetails,
+  details,
+  emptyDevice,
+  startOrders,
+} from '../orders/support';
 import { expectError } from '../support/setup';
 import { bring, forgetForms, send } from '../updates/support';
 
@@ -131,4 +140,11 @@ test.each<[string, () => unknown, string, Parameters<typeof receive>[1]?]>([
 test.each(['{', 'null'])('what can’t be read, %s, changes nothing and is told', async (data) => {
   expectError('Error handling external interface URL scheme launch');
   expect(await receive(data)).toEqual(['Error handling launch from external app']);
+});
+
+test('another app learns where an activity is, however the server writes that', () => {
+  const BusinessRuleData = { PositionLatitude: { content: 54.5 }, PositionLongitude: '-2.6' };
+  answerDetails(details('a', { activities: 2 }));
+  answerActivities(activities('a', { ...activity(1), ActivityData: { BusinessRuleData } }, activity(2)));
+  expect(AppLinks.buildAppURL('otherapp://open', 'a', update)).toContain('latitude=54.5&longitude=-2.6');
 });

@@ -57,6 +57,12 @@ test('a changed step moves the turn on, and a whole list leaves nothing of the l
   expect(getStore('SwitchingOrderStepStore').records.map(({ id }) => id)).toEqual(['step 2', 'step 3']);
 });
 
+test('a switching order whose number is written as one has its steps', () => {
+  bring('step 2', { workOrder: '17', data: { OrderClass: '3', SequenceNumber: 2 } });
+  answerSteps(['1 crew2', '2 crew1'], 'loadStepResponse', 17);
+  expect([active(), distance()]).toEqual([['step 1'], 1]);
+});
+
 test('a list that lacks a step tells nobody that it is their turn, and is asked for again', () => {
   expectError('An exception occurred loading the steps');
   const steps = getStore('SwitchingOrderStepStore');

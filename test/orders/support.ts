@@ -85,8 +85,12 @@ function stepOf(text: string) {
 }
 
 /** The server answers with these steps, as a whole list unless the request was for one. */
-export function answerSteps(steps: readonly string[], event: StepAnswer = 'loadStepResponse'): void {
-  Comm.fire(event, true, response({ SwitchingSteps: { WorkOrderNumber: 'SO', Steps: steps.map(stepOf) } }));
+export function answerSteps(
+  steps: readonly string[],
+  event: StepAnswer = 'loadStepResponse',
+  WorkOrderNumber: unknown = 'SO',
+): void {
+  Comm.fire(event, true, response({ SwitchingSteps: { WorkOrderNumber, Steps: steps.map(stepOf) } }));
 }
 
 type StepAnswer = 'loadStepResponse' | 'loadStepDetailsResponse';

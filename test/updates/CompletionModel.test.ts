@@ -5,10 +5,12 @@ import { Comm } from 'Morlan/mobile/comm/Comm';
 import { CompletionModel } from 'Morlan/mobile/logic/CompletionModel';
 import { SubmittedUpdate } from 'Morlan/mobile/logic/SubmittedUpdate';
 import { Task } from 'Morlan/mobile/logic/Task';
+import { getActivityNumbers } from 'Morlan/mobile/logic/task/activities';
+import { isDue } from 'Morlan/mobile/logic/task/orders';
 import type { Release } from 'framework/events/Observable';
 import { beforeAll, beforeEach, describe, expect, test } from 'vitest';
 import { desk } from '../configuration/sample';
-import { emptyDevice, startOrders } from '../orders/support';
+import { activity, answerActivities, answerDetails, details, emptyDevice, startOrders } from '../orders/support';
 import { expectError } from '../support/setup';
 import { bring, forgetForms, send, workflowOf } from './support';
 
@@ -26,7 +28,7 @@ beforeAll(async () => {
 });
 
 beforeEach(async () => {
-  forgetForms('a', 'b');
+  forgetForms('a', 'b', '7');
   release = await emptyDevice();
   await desk.reset();
   heard.length = 0;
@@ -105,6 +107,17 @@ describe('the forms of an order', () => {
     expect([workflow.state, workflow.autoPilot]).toEqual(['Two', false]);
     Task.onsite(Task.getOrderRecord('a')!, false);
     expect(workflowOf('a')).toBe(workflow);
+  });
+
+  test('are those of a server that calls orders, activities and models by numbers', () => {
+    send(30, 'One!');
+    answerDetails({ Order: { ...details('7').Order, OrderNumber: 7 } });
+    const BusinessRuleData = { CompletionModel: 30, CompletionModelVersion: 1 };
+    const Activity = { ...activity(1), ActivityNumber: 1, ActivityData: { BusinessRuleData } };
+    answerActivities({ Order: { OrderNumber: 7, Activities: { Activity } } });
+    const order = Task.getOrderRecord('7')!;
+    Task.onsite(order, false);
+    expect([workflowOf('7')?.state, isDue(order), getActivityNumbers(order)]).toEqual(['One', false, new Set(['1'])]);
   });
 
   test('are there after a restart in the order in which the crew is led through them, less what was sent', async () => {

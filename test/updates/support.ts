@@ -21,7 +21,7 @@ export function bring(orderNumber: string, { model = 'REPAIR', version = 1, ...s
 }
 
 /** The server sends this model, whether it was asked for it or not. A form that has to be sent ends in "!". */
-export function send(Name: string, forms: string, more: object = {}): void {
+export function send(Name: string | number, forms: string, more: object = {}): void {
   const Form = forms.split(' ').map((form, index) => ({
     Name: form.replace('!', ''),
     IsMandatory: String(form.endsWith('!')),

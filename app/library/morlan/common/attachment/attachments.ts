@@ -4,7 +4,7 @@ import type { ActivityDetailData } from 'Mobile/model/TaskDetailModel';
 import { getStore } from 'Mobile/store/getStore';
 import { getHostServer } from 'Morlan/mobile/common/utilities/address';
 import type { DataRecord } from 'framework/data/DataRecord';
-import { elementsOf } from 'framework/data/fields';
+import { elementsOf, textOf, unwrap } from 'framework/data/fields';
 
 /** Where records list their documents, by the names of their types; all others are orders. */
 const FIELDS: { [type: string]: string } = {
@@ -30,13 +30,12 @@ export function getPhotos({ data }: DataRecord): Attachment[] {
 
 /** Servers write an empty element as an object. An entry without a name and an address is none. */
 function listed(OrderNumber: string, entries: unknown): Attachment[] {
-  const textOf = (value: unknown) => (typeof value === 'string' ? value : '');
   const all = elementsOf(entries).map((entry) => ({
     OrderNumber,
     FileName: textOf(entry?.FileName),
     Url: textOf(entry?.Url),
     Description: textOf(entry?.Description),
-    Size: Number(entry?.Size) || 0,
+    Size: Number(unwrap(entry?.Size)) || 0,
   }));
   return all.filter(({ FileName, Url }) => FileName || Url);
 }

@@ -3,6 +3,7 @@ import { ModelUtilities } from 'Morlan/common/ModelUtilities';
 import { getActivityByNumber } from 'Morlan/mobile/logic/task/activities';
 import { getOrderRecord, isMultiActivity } from 'Morlan/mobile/logic/task/orders';
 import type { DataRecord } from 'framework/data/DataRecord';
+import { unwrap } from 'framework/data/fields';
 import { otherApps } from 'platform/Apps';
 import { logFailure } from 'platform/log';
 import { Logger } from './Logger';
@@ -88,7 +89,7 @@ function positionOf(order: Order, activityNumber: string | undefined) {
   const activity = isMultiActivity(order) ? getActivityByNumber(order, activityNumber) : undefined;
   const { PositionLatitude, PositionLongitude } =
     (activity && ModelUtilities.jsonGet(activity, 'ActivityData.BusinessRuleData')) ?? order.data;
-  return { latitude: PositionLatitude, longitude: PositionLongitude };
+  return { latitude: unwrap(PositionLatitude) as number, longitude: unwrap(PositionLongitude) as number };
 }
 
 const isGroup = (value: unknown) => Object.prototype.toString.call(value) === '[object Object]';

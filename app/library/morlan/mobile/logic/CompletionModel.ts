@@ -5,6 +5,7 @@ import { getStore } from 'Mobile/store/getStore';
 import { Comm } from 'Morlan/mobile/comm/Comm';
 import type { ServerResponse } from 'Morlan/mobile/comm/request';
 import { Logger } from 'Morlan/mobile/common/Logger';
+import { textOf } from 'framework/data/fields';
 import { FormWorkflow } from './FormWorkflow';
 import { type FormOwner, findSubmittedUpdateRecords, listForms } from './forms/checklist';
 import {
@@ -103,13 +104,14 @@ export const CompletionModel = new (class CompletionModel {
 
   /** Another version of the model goes, whichever is newer. */
   #take(model: CompletionModelData): void {
-    const { Name, Version } = model;
+    const { Version } = model;
+    const Name = textOf(model.Name);
     if (!Name) throw new Error('The completion model has no name');
     const models = getStore('CompletionModelStore');
     Logger.info(`Received Completion Model ${Name} Version ${Version}`);
     models.batch(() => {
       models.remove(models.findAllRecords('Name', Name));
-      models.add(model);
+      models.add({ ...model, Name });
     });
     // Whoever this one doesn't serve goes without: asked again, the server would send the same.
     for (const owner of this.#ownersWithoutForms()) this.#prepare(owner);

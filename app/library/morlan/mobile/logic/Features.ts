@@ -7,7 +7,7 @@ import { text } from 'Morlan/mobile/common/Localization';
 import { Logger } from 'Morlan/mobile/common/Logger';
 import { getHostServer } from 'Morlan/mobile/common/utilities/address';
 import type { DataRecord } from 'framework/data/DataRecord';
-import { elementsOf } from 'framework/data/fields';
+import { elementsOf, textOf } from 'framework/data/fields';
 import { DownloadFailure } from './DownloadFailure';
 
 const { NOT_FOUND, NOT_IMPLEMENTED } = Globals.httpStatus;
@@ -72,7 +72,7 @@ export const Features = new (class Features {
 function namesIn(answer: string): string[] {
   const body = JSON.parse(answer);
   if (typeof body !== 'object' || !body) throw new Error('The feature list is no object');
-  if (body.Features) return elementsOf(body.Features).map(String);
+  if (body.Features) return elementsOf(body.Features).map(textOf);
   Logger.info("The 'Features' node was missing on the response.  Therefore all features are disabled.");
   return [];
 }

@@ -7,7 +7,7 @@ import type { QueuedMessage } from 'Morlan/mobile/comm/Queue';
 import { Logger } from 'Morlan/mobile/common/Logger';
 import { resource } from 'Morlan/mobile/common/utilities/address';
 import type { DataRecord } from 'framework/data/DataRecord';
-import type { Values } from 'framework/data/fields';
+import { textOf, type Values } from 'framework/data/fields';
 import { Observable } from 'framework/events/Observable';
 import { logFailure } from 'platform/log';
 import { TaskRefresh } from './TaskRefresh';
@@ -30,19 +30,15 @@ declare module 'Morlan/mobile/comm/Comm' {
   }
 }
 
-/** What the client reads of a response before a form shows it. */
-interface HostResponse {
-  OrderNumber?: string;
-  ActivityNumber?: string;
-  IsHighPriority?: boolean | string;
-  SubjectLine?: string;
-  SubmittedAt?: string;
-  HostResponseData: {
-    FormId: string;
-    FormName?: string;
-    ValidationStatus?: string;
-    InResponseTo?: string;
-  };
+/** What the client reads of a response before a form shows it. The rest is as it came. */
+interface ResponseHead extends Values {
+  /** Empty where the response is about no order. */
+  OrderNumber: string;
+  ActivityNumber: string;
+  FormId: string;
+  /** Only the answer to a validation has one. */
+  ValidationStatus: string;
+  InResponseTo: string;
 }
 
 export type ListedResponse = DataRecord<HostResponseListData>;
@@ -55,7 +51,19 @@ const MAX_RESPONSE_COUNT = 50;
 const MAX_REPEATS = 5;
 const MINUTE = 60_000;
 
-const read = (text: string): HostResponse => JSON.parse(text).HostResponse;
+export function readHead(answer: string): ResponseHead {
+  const { HostResponseData, ...head } = JSON.parse(answer).HostResponse;
+  const { FormId, FormName, ValidationStatus, InResponseTo } = HostResponseData;
+  return {
+    ...head,
+    OrderNumber: textOf(head.OrderNumber),
+    ActivityNumber: textOf(head.ActivityNumber),
+    FormId: textOf(FormId),
+    FormName,
+    ValidationStatus: textOf(ValidationStatus),
+    InResponseTo: textOf(InResponseTo),
+  };
+}
 
 /**
  * Fetches and keeps what the customer's own systems, the host, say to the crew. `HostResponseListStore` lists it: whoever
@@ -98,7 +106,7 @@ export const HostResponseIOManager = new (class HostResponseIOManager extends Ob
       const present = stored.allRecords.filter((response) => !isDue(response));
       list.batch(() => {
         list.removeAll();
-        list.add(present.map(({ data }) => listed(data.id, read(data.EntireHostResponse), data.MyIsReadFlag)));
+        list.add(present.map(({ data }) => listed(data.id, readHead(data.EntireHostResponse), data.MyIsReadFlag)));
       });
       for (const response of stored.allRecords.filter(isDue)) this.#askLater(response);
     });
@@ -116,12 +124,11 @@ export const HostResponseIOManager = new (class HostResponseIOManager extends Ob
   /** Takes a response in, unless it concerns nobody here. No `await` is in here: it is stored with what its coming changes. */
   addRecord(answer: string): void {
     if (!answer) return;
-    const response = read(answer);
-    if (!this.#isWanted(response)) return;
-    const { SubjectLine, HostResponseData } = response;
-    if (HostResponseData.ValidationStatus) app.fire('hvResponseReceived', HostResponseData.InResponseTo!, answer);
-    else this.#keep(response, answer);
-    Logger.info(`Host response: ${SubjectLine}`);
+    const head = readHead(answer);
+    if (!this.#isWanted(head)) return;
+    if (head.ValidationStatus) app.fire('hvResponseReceived', head.InResponseTo, answer);
+    else this.#keep(head, answer);
+    Logger.info(`Host response: ${head.SubjectLine}`);
     this.fire('handleHostResponseComplete');
   }
 
@@ -181,8 +188,7 @@ export const HostResponseIOManager = new (class HostResponseIOManager extends Ob
     }
   }
 
-  #isWanted({ SubjectLine, OrderNumber, HostResponseData }: HostResponse): boolean {
-    const { FormId, ValidationStatus, InResponseTo } = HostResponseData;
+  #isWanted({ SubjectLine, OrderNumber, FormId, ValidationStatus, InResponseTo }: ResponseHead): boolean {
     const reason =
       (ValidationStatus && !findWaitingForHost(InResponseTo) && 'nobody waits for it') ||
       (getStore('HostResponseListStore').findAllExact('FormId', FormId) && 'it is here already') ||
@@ -191,10 +197,10 @@ export const HostResponseIOManager = new (class HostResponseIOManager extends Ob
     return !reason;
   }
 
-  #keep(response: HostResponse, answer: string): void {
-    const { OrderNumber, ActivityNumber } = response;
+  #keep(head: ResponseHead, answer: string): void {
+    const { OrderNumber, ActivityNumber } = head;
     const [stored] = getStore('HostResponsePersistStore').add({ EntireHostResponse: answer, OrderNumber });
-    getStore('HostResponseListStore').add(listed(stored!.id, response, false));
+    getStore('HostResponseListStore').add(listed(stored!.id, head, false));
     app.fire('hostResponseReceived', OrderNumber, ActivityNumber);
     this.#removeOldest();
   }
@@ -216,10 +222,7 @@ export const HostResponseIOManager = new (class HostResponseIOManager extends Ob
 /** The id by which the server has announced the response that the message asks for. */
 const idOf = ({ data: { url } }: QueuedMessage) => decodeURIComponent(url.slice(url.lastIndexOf('/') + 1));
 
-function listed(uuid: string, { HostResponseData, ...head }: HostResponse, MyIsReadFlag: boolean): Values {
-  const { FormId, FormName } = HostResponseData;
-  return { ...head, uuid, MyIsReadFlag, FormId, FormName };
-}
+const listed = (uuid: string, head: ResponseHead, MyIsReadFlag: boolean) => ({ ...head, uuid, MyIsReadFlag });
 
 function remove(responses: readonly ListedResponse[]): void {
   const stored = getStore('HostResponsePersistStore');

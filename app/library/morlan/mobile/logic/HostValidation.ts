@@ -17,6 +17,7 @@ import { toMessageText } from 'Morlan/mobile/common/utilities/toMessageText';
 import { elementsOf } from 'framework/data/fields';
 import { showAlert } from 'framework/ui/MessageBox';
 import { Host, LOCAL_FIELDS } from './Host';
+import { readHead } from './HostResponseIOManager';
 import { readResponse } from './host/latestResponses';
 import { validatedFieldsOf } from './host/validationState';
 import { isAccepted } from './update/isAccepted';
@@ -79,7 +80,7 @@ export const HostValidation = new (class HostValidation {
     const update = findWaitingForHost(requestId);
     if (!update) return;
     const response = readResponse(answer);
-    const status = Number.parseInt(JSON.parse(answer).HostResponse.HostResponseData.ValidationStatus, 10);
+    const status = Number.parseInt(readHead(answer).ValidationStatus, 10);
     runRules(update, 'HostValidateResponse', { [response.data.FormName]: response });
     const { NumberOfHostValidationFailures: failures } = update.data;
     update.set({

@@ -10,6 +10,7 @@ import { Logger } from 'Morlan/mobile/common/Logger';
 import { resource } from 'Morlan/mobile/common/utilities/address';
 import { clearBadge } from 'Morlan/mobile/common/utilities/clearBadge';
 import { toMessageText } from 'Morlan/mobile/common/utilities/toMessageText';
+import { textOf } from 'framework/data/fields';
 import { logFailure } from 'platform/log';
 import { HostResponseIOManager } from './HostResponseIOManager';
 import { isSameUser } from './login/session';
@@ -278,7 +279,7 @@ export const NotificationHandler = new (class NotificationHandler {
   #handleOne(notification: Notification, batch: Batch): void {
     try {
       const handle = this.#handlers[notification.Type.toUpperCase()];
-      if (handle) handle(notification, batch);
+      if (handle) handle({ ...notification, CorrelationKey: textOf(notification.CorrelationKey) }, batch);
       else Logger.error(`Unknown notification type received : [${JSON.stringify(notification)}]`);
     } catch (failure) {
       const { CorrelationKey, Action } = notification ?? {};

@@ -17,7 +17,7 @@ import { filledText } from 'Morlan/mobile/common/Localization';
 import { Logger } from 'Morlan/mobile/common/Logger';
 import { resource } from 'Morlan/mobile/common/utilities/address';
 import type { DataRecord } from 'framework/data/DataRecord';
-import { elementsOf, type Values } from 'framework/data/fields';
+import { elementsOf, textOf, type Values } from 'framework/data/fields';
 import { logFailure } from 'platform/log';
 import { isSameUser } from './login/session';
 import { TaskRefresh } from './TaskRefresh';
@@ -147,7 +147,8 @@ export const Step = new (class Step {
   /** Takes over the steps of an answer, a list in place of all that were here. Gives whether each could be read. */
   #take(answer: string, isList: boolean): boolean {
     try {
-      const { WorkOrderNumber, Steps } = JSON.parse(answer).SwitchingSteps;
+      const { WorkOrderNumber: number, Steps } = JSON.parse(answer).SwitchingSteps;
+      const WorkOrderNumber = textOf(number);
       const steps = getStore('SwitchingOrderStepStore');
       if (!switchingOrders().includes(WorkOrderNumber) && !steps.getSteps(WorkOrderNumber).length) return true;
       const sent = elementsOf(Steps);

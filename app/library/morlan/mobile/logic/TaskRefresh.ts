@@ -11,6 +11,7 @@ import { Globals } from 'Morlan/mobile/common/Globals';
 import { Logger } from 'Morlan/mobile/common/Logger';
 import { localValues } from 'Morlan/mobile/common/localValues';
 import { resource } from 'Morlan/mobile/common/utilities/address';
+import { textOf } from 'framework/data/fields';
 import { logFailure } from 'platform/log';
 import { CompletionModel } from './CompletionModel';
 import { Login } from './Login';
@@ -295,7 +296,7 @@ export const TaskRefresh = new (class TaskRefresh {
     let wasModified = false;
     try {
       const reply = JSON.parse(answer);
-      const { OrderNumber } = reply.Order;
+      const OrderNumber = textOf(reply.Order.OrderNumber);
       Logger.info(`Current order details response received for: ${OrderNumber}`);
       wasModified = !!getOrderRecord(OrderNumber)?.data.MyIsOrderModified;
       const isFilled = isFillUnsent(OrderNumber);
@@ -330,9 +331,7 @@ export const TaskRefresh = new (class TaskRefresh {
     let reply: any;
     try {
       reply = JSON.parse(answer);
-      Logger.info(`Activity detail response received for order: ${reply.Order.OrderNumber}`);
-      takeBatch(reply);
-      const order = getOrderRecord(reply.Order.OrderNumber);
+      const order = takeBatch(reply);
       // The crew may have sent a form since the details came, and rules may have filled in something on the activity.
       if (order && !isMultiActivity(order) && isFillUnsent(order.data.OrderNumber)) this.#askLater(order);
     } catch (failure) {

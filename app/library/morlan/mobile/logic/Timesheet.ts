@@ -14,7 +14,7 @@ import { Logger } from 'Morlan/mobile/common/Logger';
 import { localValues } from 'Morlan/mobile/common/localValues';
 import { resource } from 'Morlan/mobile/common/utilities/address';
 import { getCurrentTimestampNoSeconds } from 'Morlan/mobile/common/utilities/timestamps';
-import { elementsOf, type Values } from 'framework/data/fields';
+import { elementsOf, textOf, type Values } from 'framework/data/fields';
 import { Observable } from 'framework/events/Observable';
 import { device } from 'platform/Device';
 import { logFailure } from 'platform/log';
@@ -351,7 +351,8 @@ export const Timesheet = new (class Timesheet extends Observable {
   #take(timesheets: readonly Values[]): void {
     const entries = getStore('TimesheetEntryStore');
     for (const element of timesheets) {
-      const { TimesheetId = '', CreatedAt, RejectedComment, TimeEntries } = element.Timesheet ?? element;
+      const { TimesheetId: id, CreatedAt, RejectedComment, TimeEntries } = element.Timesheet ?? element;
+      const TimesheetId = textOf(id);
       const present = entries.findAllRecords('TimesheetId', TimesheetId);
       if (present.some(({ data }) => data.TimeEntryAction !== ENTRY_ACTION.NONE)) continue;
       this.#drop(TimesheetId);
