@@ -1,3 +1,4 @@
+import { ORDER_STATE } from 'Mobile/model/TaskDetailModel';
 import { afterEach, beforeEach, describe, expect, test, vi } from 'vitest';
 import { Desk } from '../backoffice/Desk';
 import { openClient } from '../support/openClient';
@@ -95,6 +96,26 @@ test('what the host says is fetched behind its order, and each response brings a
     (await desk.requests()).map(({ path }) => /(?:orders|host)\/(\w+)/.exec(path)?.[1]).filter(Boolean);
   await expect.poll(fetched).toEqual(['2', 'response', 'response']);
   await expect.poll(() => heard.slice(2)).toEqual(['banner', 'banner']);
+});
+
+test('of an order that was taken and given back at once, the server learns again how far the crew is', async () => {
+  const { Comm, orders } = client();
+  const { DISPATCHED, ENROUTE, ONSITE } = ORDER_STATE;
+  const states = { 3: DISPATCHED, 4: ENROUTE, 5: ONSITE, 6: ONSITE };
+  for (const [OrderNumber, MyOrderState] of Object.entries(states)) orders.add({ OrderNumber, MyOrderState });
+  const sendAgain = Comm.holdQueue();
+  Comm.queuePutRequest(`${location.origin}${ORDERS}6/state`, '{"Onsite":{}}');
+  await notify(...Object.keys(states).flatMap((order) => [`REM ${order}`, `ADD ${order}`]));
+  await pull(true);
+  sendAgain();
+  Comm.restartTimer();
+  const told = async () =>
+    (await desk.requests()).map(({ method, path, body }) =>
+      method === 'PUT' ? `${path.split('/')[4]} ${Object.keys(body)[0]}` : method,
+    );
+  await expect
+    .poll(told)
+    .toEqual(['GET', '6 Onsite', 'DELETE', '4 Enroute', '5 Onsite', 'GET', 'GET', 'GET', 'GET', 'GET']);
 });
 
 test('what comes while a list is handled is pulled after it', async () => {

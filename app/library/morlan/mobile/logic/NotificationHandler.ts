@@ -19,6 +19,7 @@ import { Step } from './Step';
 import { TaskPersist } from './TaskPersist';
 import { TaskRefresh } from './TaskRefresh';
 import { removeTasks } from './task/removeTasks';
+import { repeatStep } from './task/transitions';
 
 declare module 'framework/application/Application' {
   interface ApplicationEvents {
@@ -302,7 +303,9 @@ export const NotificationHandler = new (class NotificationHandler {
     });
   }
 
-  #request({ stepDetailsToRequest, orderDetailsToRequest, hostResponsesToRequest }: Batch): void {
+  #request({ ordersGivenBack, stepDetailsToRequest, orderDetailsToRequest, hostResponsesToRequest }: Batch): void {
+    // To the server they are new ones.
+    for (const orderNumber of ordersGivenBack) repeatStep(orderNumber);
     Step.loadStepDetails(stepDetailsToRequest);
     TaskRefresh.fetch(orderDetailsToRequest);
     // They come behind the orders that they are about.

@@ -13,6 +13,8 @@ export interface OrderStateUpdate {
 /** What one list of notifications asks for. However often it names the same thing, that is fetched once. */
 export class Batch {
   readonly ordersToRemove = new Set<string>();
+  /** They were taken from the crew in the same list, and the device has kept them. */
+  readonly ordersGivenBack = new Set<string>();
   readonly orderDetailsToRequest = new Set<string>();
   readonly stepDetailsToRequest = new Set<string>();
   readonly hostResponsesToRequest = new Set<string>();
@@ -31,7 +33,9 @@ export class Batch {
       case 'ADD':
       case 'MOD':
         // The crew keeps what it has begun. Only what it has finished begins anew, once the server knows of that.
-        if (!isHidden(order) || isStepUnsent('Complete', orderNumber)) this.ordersToRemove.delete(orderNumber);
+        if (!isHidden(order) || isStepUnsent('Complete', orderNumber)) {
+          if (this.ordersToRemove.delete(orderNumber)) this.ordersGivenBack.add(orderNumber);
+        }
         this.orderDetailsToRequest.add(orderNumber);
         return true;
       case 'ENR':

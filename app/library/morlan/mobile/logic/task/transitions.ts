@@ -12,7 +12,8 @@ import { toMessageText } from 'Morlan/mobile/common/utilities/toMessageText';
 import { CompletionModel } from 'Morlan/mobile/logic/CompletionModel';
 import { SubmittedUpdate } from 'Morlan/mobile/logic/SubmittedUpdate';
 import { TaskPersist } from 'Morlan/mobile/logic/TaskPersist';
-import { getOrderRecord, isMultiActivity } from './orders';
+import { getOrderRecord, isMultiActivity, isState } from './orders';
+import { isStepUnsent } from './unsentSteps';
 
 declare module 'framework/application/Application' {
   interface ApplicationEvents {
@@ -92,6 +93,13 @@ export function enroute(order: Order, sendMessageToServer = true): TransitionRes
 /** The crew is at the place of the order. */
 export function onsite(order: Order, sendMessageToServer = true): TransitionResult {
   return advance(order, TRANSITIONS.onsite, sendMessageToServer);
+}
+
+/** Tells the server once more that the crew is on its way or there, unless that still waits in the queue. */
+export function repeatStep(orderNumber: string): void {
+  const state = getOrderRecord(orderNumber)?.data.MyOrderState;
+  const transition = [TRANSITIONS.enroute, TRANSITIONS.onsite].find((it) => isState(state, it.state));
+  if (transition && !isStepUnsent(transition.step, orderNumber)) send(orderNumber, transition);
 }
 
 /** The order that is en route or on site. */
