@@ -137,13 +137,23 @@ test('a sign-off during which the page is loaded anew is finished, and leaves no
   await expect.poll(session).toMatchObject({ LoggedOn: false, Password: '', SessionKey: '' });
 });
 
-test('who is about to remove an alarm is told whose it is', async () => {
+test('who is about to remove an alarm or unsent work is told whose it is', async () => {
   await leaveSession('crew1');
   session()!.IsInEmergency = true;
-  const signingIn = client().signIn('crew2');
-  await answer('crew1 has raised an emergency on this device', 'no');
-  await signingIn;
+  const read = async () => {
+    const signingIn = client().signIn('crew2');
+    await expect.poll(() => screen().querySelector('dialog')?.textContent, PATIENCE).toBeTruthy();
+    const question = screen().querySelector('dialog')!.textContent;
+    await answer('last used by another user', 'no');
+    await signingIn;
+    return question;
+  };
+  expect(await read()).toMatch(/crew1 has raised an emergency on this device.*crew1 has done work on this device/);
   expect([isMessageWaiting(), signedIn()]).toEqual([true, null]);
+  session()!.IsInEmergency = false;
+  messages().removeAll();
+  client().Comm.queueGetRequest(`${location.origin}/ZVWeb/resources/orders/1/detailsonly`);
+  expect(await read()).not.toContain('crew1');
 });
 
 test('answers that are none end a sign-in with a message, and leave what the device has', async () => {

@@ -174,7 +174,7 @@ function isBeingStored(message: QueuedMessage): boolean {
 export const isPhoto = ({ data }: QueuedMessage) => data.messageType === MESSAGE_TYPE.formAttachment;
 
 /** Without the acknowledgement of notices the server doesn't tell the next ones. */
-const isOwnQuestion = ({ data: { method, messageType } }: QueuedMessage) =>
+export const isOwnQuestion = ({ data: { method, messageType } }: QueuedMessage) =>
   method === 'GET' || messageType === MESSAGE_TYPE.notification;
 
 const serverOf = ({ data: { url } }: QueuedMessage) => /^https?:\/\/[^/]*/.exec(url)?.[0];

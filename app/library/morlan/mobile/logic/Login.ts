@@ -1,6 +1,7 @@
 import { app } from 'Mobile/app';
+import { getStore } from 'Mobile/store/getStore';
 import { Comm } from 'Morlan/mobile/comm/Comm';
-import { Queue } from 'Morlan/mobile/comm/Queue';
+import { isOwnQuestion, Queue } from 'Morlan/mobile/comm/Queue';
 import { isOutage, isSuccess, type RequestHeaders, request, type ServerResponse } from 'Morlan/mobile/comm/request';
 import { getConfigValue } from 'Morlan/mobile/common/config/access';
 import { Globals } from 'Morlan/mobile/common/Globals';
@@ -400,7 +401,9 @@ export const Login = new (class Login extends Observable {
     const { IsInEmergency, LoginID } = session.data;
     // The alarm may be among what is removed, and the server takes it from nobody else.
     const alarm = IsInEmergency ? `${filledText('EmergencyOfAnotherUser', LoginID)}<br><br>` : '';
-    if ((await askYesNo(text('WarningHeader'), alarm + text('WipeOutAnotherUserDataMsg'))) !== 'yes') {
+    const isWorkLeft = getStore('MessageLoStore').allRecords.some((message) => !isOwnQuestion(message));
+    const work = isWorkLeft ? `${filledText('UnsentWorkOfAnotherUser', LoginID)}<br><br>` : '';
+    if ((await askYesNo(text('WarningHeader'), alarm + work + text('WipeOutAnotherUserDataMsg'))) !== 'yes') {
       this.#endSignIn();
       return false;
     }

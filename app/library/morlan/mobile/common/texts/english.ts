@@ -61,6 +61,8 @@ export const english = {
     'This device was last used by another user. If you continue with your sign in, you will delete all of the previous user’s data from this device.<br>Do you want to proceed?',
   EmergencyOfAnotherUser:
     '{0} has raised an emergency on this device and not ended it. The server may not know: please tell your dispatcher at once.',
+  UnsentWorkOfAnotherUser:
+    '{0} has done work on this device that the server does not have yet. It will be lost unless {0} signs in first.',
   EmergencyLeftUnconfirmed:
     'Your emergency may not have reached anybody yet. If you still need help, sign in now and raise it again.',
   FailedToClearUserData:

@@ -51,6 +51,8 @@ export const turkish: Partial<Record<keyof typeof english, string>> = {
     'Bu cihazı en son başka bir kullanıcı kullandı. Oturum açmaya devam ederseniz önceki kullanıcının bu cihazdaki tüm verilerini silmiş olursunuz.<br>Devam etmek istiyor musunuz?',
   EmergencyOfAnotherUser:
     '{0} bu cihazda acil durum bildirdi ve henüz sonlandırmadı. Sunucunun bundan haberi olmayabilir: lütfen hemen sevk görevlinize haber verin.',
+  UnsentWorkOfAnotherUser:
+    '{0} bu cihazda sunucuya henüz ulaşmamış işler yaptı. Önce {0} oturum açmazsa bu işler kaybolur.',
   EmergencyLeftUnconfirmed:
     'Acil durumunuz henüz kimseye ulaşmamış olabilir. Hâlâ yardıma ihtiyacınız varsa şimdi oturum açın ve acil durumu yeniden bildirin.',
   EmergencyNotConfirmed: 'Sunucu acil durumunuzu henüz onaylamadı.',
