@@ -108,6 +108,24 @@ test.each([
   expect([first!.data.ReviewState, second!.data.ReviewState]).toEqual([state, 'Pending']);
 });
 
+test.each(['resumeWorkflow', 'nextOperation', 'formsChanged'] as const)(
+  'maintenance whose forms were sent, but not closed before the client ended, is done with %s',
+  async (event) => {
+    send('A', 'SiteSafety');
+    const both = arrive();
+    const states = () => both.map(({ data }) => data.ReviewState);
+    open(both[0]!);
+    await expect.poll(() => forms()[2]).toBe('SiteSafety');
+    find('#btnsubmit')!.fire('tapholdend', find('#btnsubmit')!);
+    await expect.poll(queued).toHaveLength(1);
+    find('#updateformcontainer')!.record = undefined;
+    tap('btnbackcloseform');
+    expect(states()).toEqual(['Pending', 'Pending']);
+    app.fire(event, Task.getOrderRecord('a')!);
+    expect(states()).toEqual(['Bad', 'Pending']);
+  },
+);
+
 test('maintenance is to do again when the server refuses a form that it needs, but for the other one', async () => {
   send('A', 'SiteSafety! MeterReading');
   const [first] = arrive();

@@ -51,6 +51,9 @@ export class TaskUpdateController extends Shared {
     app.on('activeScreenClosed', (screens) => this.onActiveScreenClosed(screens));
     // Whoever opens the forms next begins where the order stands then.
     app.on('clearActiveOrder', () => openForm.close());
+    for (const event of ['nextOperation', 'resumedWorkFlow', 'formsChanged'] as const) {
+      app.on(event, (order) => this.#markMaintained(order));
+    }
   }
 
   completeOrder(order: Order): Promise<boolean> {
@@ -154,6 +157,17 @@ export class TaskUpdateController extends Shared {
       ? subject.formName
       : CompletionModel.getCompletionModelWorkflow(OrderNumber, ActivityNumber)?.state;
     this.refreshTaskUpdatePane(owner, formName);
+  }
+
+  /** The client may have ended before the crew left the forms of an activity. */
+  #markMaintained(order: Order): void {
+    if (order !== getStore('TaskDetailStore').getSelectedRecord()) return;
+    const { OrderNumber } = order.data;
+    const { record: open } = this.activityScreen()!;
+    for (const { data } of getStore('ActivityStateStore').findAllRecords('OrderNumber', OrderNumber)) {
+      const activity = data.LastFormSent && Task.getActivitiesStore(OrderNumber)?.getById(data.ActivityNumber);
+      if (activity && activity !== open && isMaintained(activity)) Activities.markActivityHasIssue(activity);
+    }
   }
 
   /** The screen of an activity says which form is open. While another one lies over it, the title is not its own. */
