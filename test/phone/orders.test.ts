@@ -8,6 +8,7 @@ import { TaskRefresh } from 'Morlan/mobile/logic/TaskRefresh';
 import type { Release } from 'framework/events/Observable';
 import { find } from 'framework/ui/registry';
 import { afterEach, beforeAll, beforeEach, describe, expect, test, vi } from 'vitest';
+import { page } from 'vitest/browser';
 import { answerDetails, bring, details, emptyDevice, fetchChanged, heard, queued } from '../orders/support';
 import { touch } from '../support/finger';
 import { expectError } from '../support/setup';
@@ -117,6 +118,19 @@ test('both lists go by the sequence that is chosen, and only regular orders are 
   expect(lists()).toEqual(['ba', 'dc']);
   find('#sortList')!.value = 'Default';
   expect(lists()).toEqual(['ab', 'cd in groups']);
+});
+
+test('a long description leaves a small phone room for the work and the map', async () => {
+  const bottom = (id: string) => element(id).getBoundingClientRect().bottom;
+  await page.viewport(320, 568);
+  const order = bring('a');
+  order.set({ JobDescription: 'Replace the service fuse. '.repeat(20) } as object);
+  app.fire('showOrdersMap', { type: 'flip' });
+  const endOfRow = bottom('ordersMapSummary');
+  app.fire('showTaskInfo', order);
+  const endOfButton = bottom('actionButton');
+  await page.viewport(390, 844);
+  expect([endOfRow < 300, endOfButton < 568]).toEqual([true, true]);
 });
 
 test('the second of two taps on the way back opens nothing', async () => {

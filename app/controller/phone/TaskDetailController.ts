@@ -52,8 +52,8 @@ export class TaskDetailController extends Shared {
     const { MyOrderState } = order.data;
     this.summary()!.record = order;
     this.taskPane()!.activate(this.detailsPane(), { type: 'slide', direction: 'left' });
-    // Large text has it scroll. What isn't shown yet can't be scrolled.
-    this.detailsPane()!.element.scrollTop = 0;
+    // Large text has the pane scroll, a long description the summary. What isn't shown yet can't be scrolled.
+    for (const { element } of [this.detailsPane()!, this.summary()!]) element.scrollTop = 0;
     if (isState(MyOrderState, ORDER_STATE.ONSITE)) this.#showForms(order);
     else if (isFromMap || isState(MyOrderState, ORDER_STATE.ENROUTE)) this.#showMap(order);
     else this.#showDetails(order);
