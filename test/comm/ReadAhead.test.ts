@@ -154,6 +154,24 @@ test('what cannot be sent is dropped in its turn, and what goes to another serve
   expect(requests()).toBe('4');
 });
 
+test('what was read ahead is asked for again behind a step that has become due meanwhile', async () => {
+  put('step');
+  get('1', '2', '3');
+  await pass();
+  await answer('step', 503);
+  await pass();
+  expect([requests(), await answer('2')]).toEqual(['1 2 3', '1 3']);
+  await pass(30_000);
+  expect(await answer('1')).toBe('');
+  await pass();
+  expect(await answer('step')).toBe('');
+  for (const name of ['2', '3']) {
+    await pass();
+    await answer(name);
+  }
+  expect(heard).toEqual(['not sent 503', '1', 'step', '2', '3']);
+});
+
 /** Eight GETs wait, and the third is answered already. `rounds` are the requests that go out together afterwards. */
 test.for([
   {

@@ -17,8 +17,9 @@ const waiting = () => client().Queue.allCount();
 function hurry(): void {
   const { window } = page;
   const { setTimeout } = window;
-  window.setTimeout = ((work: () => void, time = 0) =>
-    setTimeout(work, time % 30_000 === 25 ? 0 : time)) as typeof setTimeout;
+  window.setTimeout = ((work: () => void, time = 0) => setTimeout(work, time === 25 ? 0 : time)) as typeof setTimeout;
+  const { Comm } = client();
+  Comm.on('stalled', () => void setTimeout(() => Comm.getNetworkConnectivity() && Comm.restartTimer()));
 }
 
 /** A message that can be told from the others by its time. */

@@ -213,6 +213,57 @@ test('what passes is tried again with growing delays, and after every try its se
   expect(heard).toEqual([503, 0, 404, 409, 502].map((status) => `not sent ${status}`).concat('sent 200'));
 });
 
+describe('what keeps failing holds up its own line alone', () => {
+  const question = { messageType: Queue.msgType.notification };
+  const silence = { failure: SILENCE, time: REQUEST_TIMEOUT };
+
+  test.for([
+    { what: 'a question that gets 503', failure: 503, time: 0, ask: () => Comm.queueGetRequest(`${SERVER}/0`) },
+    { what: 'a question without an answer', ...silence, ask: () => Comm.queueGetRequest(`${SERVER}/0`) },
+    {
+      what: 'an acknowledgement without one',
+      ...silence,
+      ask: () => Comm.queueDeleteRequest(`${SERVER}/0`, '', question),
+    },
+  ])('$what lets pass what the crew has done, and ends for it from then on', async ({ failure, time, ask }) => {
+    answers.push(failure);
+    ask();
+    for (let number = 1; number <= 8; number++) Comm.queuePutRequest(...order(number));
+    await pass();
+    await pass(time);
+    for (let i = 0; i < 8; i++) await pass();
+    const steps = () =>
+      sent
+        .splice(0)
+        .filter(({ method }) => method !== 'HEAD')
+        .map(({ path }) => path.match(/\d/)![0])
+        .join('');
+    expect(steps()).toBe('012345678');
+    answers.push(SILENCE);
+    await pass(30_000);
+    Comm.queuePutRequest(...order(9));
+    for (let i = 0; i < 3; i++) await pass();
+    expect([steps(), Queue.allCount()]).toEqual(['090', 0]);
+  });
+
+  test('a step lets pass what the device asks by itself, and goes on as soon as that gets through again', async () => {
+    answers.push(503);
+    for (const number of [1, 2]) Comm.queuePutRequest(...order(number));
+    Comm.queueGetRequest(`${SERVER}/3`);
+    for (let i = 0; i < 3; i++) await pass();
+    answers.push(503);
+    Comm.queueGetRequest(`${SERVER}/4`);
+    await pass();
+    Comm.queueGetRequest(`${SERVER}/5`);
+    await pass(1000);
+    expect(paths()).toEqual(['1', '3', '4']);
+    answers.push(503);
+    await pass(29_000);
+    for (let i = 0; i < 5; i++) await pass();
+    expect([paths().slice(3), Queue.allCount()]).toEqual([['1', '4', '1', '2', '5'], 0]);
+  });
+});
+
 test('a server that is silent for a minute counts as out of reach', async () => {
   answers.push(SILENCE);
   Comm.queuePutRequest(...order(1), { callbackEvent: 'testAttempt' });
@@ -671,11 +722,12 @@ describe('a photo', () => {
       async ({ stayAway }) => {
         expectError('Comm.onSendFailure - Status=500');
         await stayAway();
-        /** Lets one photo have its next try, after which another one is next, or this one as the last. */
+        /** Lets one photo have its next try. */
         const nextTry = async (time: number) => {
-          const next = Queue.peek()!.data.sequence;
+          const { length } = sent;
           await pass(time);
-          await until(() => Queue.peek()?.data.sequence !== next);
+          await until(() => sent.length > length);
+          await stored();
         };
         Comm.restartTimer();
         await nextTry(25);
@@ -683,7 +735,10 @@ describe('a photo', () => {
         for (let minutes = 2; Queue.allCount(); minutes += 0.5) {
           const before = heard.length;
           await nextTry(30_000);
-          if (heard.length > before) heardAt.push(minutes);
+          if (heard.length === before) continue;
+          heardAt.push(minutes);
+          // The next one follows at once.
+          await pass();
         }
         expect(heardAt).toEqual([15, 16.5]);
       },

@@ -1,6 +1,5 @@
 import { getStore } from 'Mobile/store/getStore';
 import { Comm } from 'Morlan/mobile/comm/Comm';
-import { Queue } from 'Morlan/mobile/comm/Queue';
 import { setHostUrl } from 'Morlan/mobile/common/utilities/address';
 import { vi } from 'vitest';
 
@@ -32,6 +31,5 @@ export async function beginAnew(): Promise<void> {
   await Promise.all([getStore('MessageLoStore'), getStore('MessageHiStore')].map((store) => store.clearAllData('')));
   await stored();
   release();
-  Queue.arePhotosLast = false;
   localStorage.clear();
 }

@@ -46,7 +46,7 @@ export const Comm = new (class Comm extends Observable {
     messageAccepted: [message: QueuedMessage];
     /** The server has refused a message for good. It is still in the queue, and leaves it in the same turn. */
     messageRefused: [message: QueuedMessage];
-    /** The queue gets no further for now: the network has gone, or the last try has met an outage. */
+    /** The network has gone, or the last try has met an outage: what waits can take long. */
     stalled: [];
   };
 

@@ -13,6 +13,7 @@ import type { DataRecord } from 'framework/data/DataRecord';
 import type { Store } from 'framework/data/Store';
 import type { WriteAction } from 'framework/data/StoreBase';
 import { Observable, type Release } from 'framework/events/Observable';
+import { PATIENCE, RETRY_INTERVAL } from './Refusals';
 
 declare module 'framework/application/Application' {
   interface ApplicationEvents {
@@ -34,6 +35,25 @@ export interface CommResult {
 const ACCEPTED: CommResult = { commAccepted: true, commMsg: 'success' };
 
 /**
+ * Messages that keep their order among themselves, and hold up no others: alarms, what the crew has done, and what the device
+ * asks by itself. Once photos have failed for long, they are a line, too, until the server takes one.
+ */
+type Line = 'alarms' | 'deeds' | 'questions' | 'photos';
+
+/** A line has failed, and nothing has got through there since. */
+interface Failure {
+  /** When the next try is due. Until then the line waits. */
+  dueAt: number;
+  /** What an outage makes longer each time. */
+  delay: number;
+  /** The milliseconds of all pauses up to the next try. Nothing else counts, be it a tunnel or sleep. */
+  lasted: number;
+}
+
+/** Milliseconds from which the delay grows by a `RETRY_INTERVAL` each time, and up to which it does. */
+const DELAY = { MIN: 25, MAX: 120_000 };
+
+/**
  * Keeps every message on the device until the server has it, and says which is next. Messages come here through `Comm`.
  */
 export const Queue = new (class Queue extends Observable {
@@ -42,13 +62,14 @@ export const Queue = new (class Queue extends Observable {
 
   readonly priority = PRIORITY;
   readonly msgType = MESSAGE_TYPE;
-  /** The server has failed to take photos for some time: everything else passes them. */
-  arePhotosLast = false;
+  readonly #failures = new Map<Line, Failure>();
   #stores: readonly MessageStore[] | undefined;
 
   queueMessage(message: Omit<QueuedMessageData, 'id' | 'sequence'>): CommResult {
     Logger.info(`Queue.queueMessage : About to queue URL - ${message.url}`);
     const { Authorization, ...header } = message.header;
+    // Whatever has failed is gone.
+    if (!this.allCount()) this.#failures.clear();
     this.getPriorityBasedStore(message.priority).add({ ...message, header, sequence: this.getNextSequence() });
     app.fire('EVENT_MSG_ENQUEUE', this.allCount());
     return ACCEPTED;
@@ -62,14 +83,54 @@ export const Queue = new (class Queue extends Observable {
       return;
     }
     Logger.info(`Queue.dequeueMessage - ${describe(message)}`);
+    const line = this.#lineOf(message);
+    // What comes next there may be about something else.
+    if (line === 'alarms' || line === 'deeds') this.#failures.delete(line);
     store.remove(message);
     app.fire('EVENT_MSG_DEQUEUE', this.allCount());
   }
 
-  /** Lets everything else pass the photos, and the other photos this one. */
-  putLast(photo: QueuedMessage): void {
-    this.arePhotosLast = true;
-    photo.set({ sequence: this.getNextSequence() });
+  /** The server has taken the message. If its line had failed, the server may have been away: then the others go on. */
+  accept(message: QueuedMessage): void {
+    const line = this.#lineOf(message);
+    const hadFailed = this.#failures.has(line);
+    this.dequeueMessage(message);
+    this.#failures.delete(line);
+    if (hadFailed) this.goOn();
+  }
+
+  /** The message has failed, and its line waits: for so many milliseconds, or longer each time. Gives for how many. */
+  putOff(message: QueuedMessage, pause?: number): number {
+    const line = this.#lineOf(message);
+    const failure = this.#failures.get(line) ?? { dueAt: 0, delay: DELAY.MIN, lasted: 0 };
+    const arePhotosPassed = isPhoto(message) && failure.lasted >= PATIENCE;
+    if (pause === undefined && failure.delay < DELAY.MAX) failure.delay += RETRY_INTERVAL;
+    const time = pause ?? failure.delay;
+    failure.dueAt = now() + time;
+    failure.lasted += time;
+    if (arePhotosPassed) {
+      this.#failures.delete(line);
+      // They take turns.
+      message.set({ sequence: this.getNextSequence() });
+    }
+    this.#failures.set(arePhotosPassed ? 'photos' : line, failure);
+    return time;
+  }
+
+  /** Ends the pauses of all lines. */
+  goOn(): void {
+    for (const failure of this.#failures.values()) {
+      const rest = Math.max(failure.dueAt - now(), 0);
+      failure.dueAt -= rest;
+      failure.lasted -= rest;
+      failure.delay = DELAY.MIN;
+    }
+  }
+
+  /** Milliseconds until the first of the lines that wait goes on, if any does. */
+  get pause(): number | undefined {
+    const pauses = [...this.#failures.values()].map(({ dueAt }) => dueAt - now()).filter((pause) => pause > 0);
+    return pauses.length ? Math.min(...pauses) : undefined;
   }
 
   /**
@@ -81,10 +142,13 @@ export const Queue = new (class Queue extends Observable {
     return next && isBeingStored(next) ? undefined : next;
   }
 
-  /** Does what is under way end for something urgent, or because its message has left the queue? */
+  /**
+   * Does what is under way end, because its message has left the queue or something urgent has come? Questions end for
+   * whatever goes before them.
+   */
   hasToMakeWay(message: QueuedMessage): boolean {
-    const isUrgent = message.isHeldBy(this.getPriorityBasedStore(PRIORITY.high));
-    return !message.stores.length || (!isUrgent && this.highPriorityCount() > 0);
+    const isNext = this.#inTurn()[0] === message;
+    return !message.stores.length || (!isNext && (isOwnQuestion(message) || this.highPriorityCount() > 0));
   }
 
   /** Those of so many next messages that can be sent together: GETs to one server, up to the first that is none. */
@@ -135,16 +199,32 @@ export const Queue = new (class Queue extends Observable {
   }
 
   /**
-   * Those that go next, up to the first photo: of high priority before low, the oldest first. A photo can take minutes, so
-   * what the device asks by itself passes it. What the crew has done keeps its order, unless photos are last.
+   * Those that go next, up to the first photo: alarms alone, or else the oldest first of all lines that don't wait. A photo
+   * can take minutes, so what doesn't belong to its line passes it. Questions that have failed can take a minute each to
+   * fail again, so what the crew has done passes those.
    */
-  #inTurn(): QueuedMessage[] {
-    const urgent = this.getPriorityBasedStore(PRIORITY.high).allRecords;
-    const others = this.getPriorityBasedStore(PRIORITY.low).allRecords;
-    const photo = others.findIndex(isPhoto);
-    if (photo < 0) return [...urgent, ...others];
-    const passes = (message: QueuedMessage) => (this.arePhotosLast ? !isPhoto(message) : isOwnQuestion(message));
-    return [...urgent, ...others.slice(0, photo), ...others.slice(photo).filter(passes), others[photo]!];
+  #inTurn(): readonly QueuedMessage[] {
+    const alarms = this.getPriorityBasedStore(PRIORITY.high).allRecords;
+    if (alarms.length) return this.#isWaiting('alarms') ? [] : alarms;
+    let others = this.getPriorityBasedStore(PRIORITY.low).allRecords;
+    if (this.#failures.size) others = others.filter((message) => !this.#isWaiting(this.#lineOf(message)));
+    if (this.#failures.has('questions')) others = others.toSorted(byOrigin);
+    const at = others.findIndex(isPhoto);
+    const photo = others[at];
+    if (!photo) return others;
+    const passing = others.slice(at).filter((message) => this.#lineOf(message) !== this.#lineOf(photo));
+    return [...others.slice(0, at), ...passing, photo];
+  }
+
+  #lineOf(message: QueuedMessage): Line {
+    if (message.isHeldBy(this.getPriorityBasedStore(PRIORITY.high))) return 'alarms';
+    if (isOwnQuestion(message)) return 'questions';
+    return isPhoto(message) && this.#failures.has('photos') ? 'photos' : 'deeds';
+  }
+
+  #isWaiting(line: Line): boolean {
+    const failure = this.#failures.get(line);
+    return !!failure && failure.dueAt > now();
   }
 
   /** The stores come later than the queue. */
@@ -176,6 +256,12 @@ export const isPhoto = ({ data }: QueuedMessage) => data.messageType === MESSAGE
 /** Without the acknowledgement of notices the server doesn't tell the next ones. */
 export const isOwnQuestion = ({ data: { method, messageType } }: QueuedMessage) =>
   method === 'GET' || messageType === MESSAGE_TYPE.notification;
+
+/** What the crew has done first. */
+const byOrigin = (a: QueuedMessage, b: QueuedMessage) => Number(isOwnQuestion(a)) - Number(isOwnQuestion(b));
+
+/** Whole milliseconds, so that sums of them are exact. */
+const now = () => Math.round(performance.now());
 
 const serverOf = ({ data: { url } }: QueuedMessage) => /^https?:\/\/[^/]*/.exec(url)?.[0];
 

@@ -9,7 +9,7 @@ import { logFailure } from 'platform/log';
 import { currentAddress } from './currentAddress';
 import { describe, isPhoto, Queue, type QueuedMessage } from './Queue';
 import { ReadAhead } from './ReadAhead';
-import { isPassing, PATIENCE, RETRY_INTERVAL, Refusals } from './Refusals';
+import { isPassing, RETRY_INTERVAL, Refusals } from './Refusals';
 import { tellOfRefusal } from './refusalNotice';
 import { isOutage, isSuccess, type RequestHeaders, request, type ServerResponse, upload } from './request';
 
@@ -20,8 +20,8 @@ declare module 'framework/application/Application' {
   }
 }
 
-/** Milliseconds between two messages, by which the delay grows after each failure, and to which it grows. */
-const INTERVAL = { MIN: 25, BASE: RETRY_INTERVAL, MAX: 120_000 };
+/** Milliseconds between two messages, and the most that anybody can have the queue wait. */
+const INTERVAL = { MIN: 25, MAX: 120_000 };
 
 /**
  * Milliseconds that an urgent message has for its answer in the first try and the second: the line may have died without a
@@ -49,16 +49,13 @@ export class SendLoop {
   readonly #refusals = new Refusals();
   readonly #gets = new ReadAhead((message, signal) => this.#request(message, signal));
   #isConnected = true;
-  /** A message is on its way, or waits for another try: new ones have to wait for it. */
+  /** A message is on its way or about to go, or the session has ended: new ones have to wait. */
   #isRunning = false;
   #isAwaitingAnswer = false;
   #holds = 0;
   /** Ends what is under way if something else has to go first. */
   #yield = () => {};
   #timer: ReturnType<typeof setTimeout> | undefined;
-  #delay = INTERVAL.MIN;
-  /** Not before (`performance.now()`) the next photo is tried, once everything else passes photos. */
-  #photoDueAt = 0;
   readonly #urgentTries = new WeakMap<QueuedMessage, number>();
 
   constructor(surroundings: Surroundings) {
@@ -71,7 +68,7 @@ export class SendLoop {
       this.#readAhead();
       if (this.#isRunning || !this.#isConnected || this.#holds) return;
       this.#isRunning = true;
-      this.startTimer(INTERVAL.MIN);
+      this.#setTimer(INTERVAL.MIN);
     });
     Queue.on('messageDequeued', () => {
       this.#readAhead();
@@ -85,12 +82,15 @@ export class SendLoop {
   set isConnected(isConnected: boolean) {
     this.#refusals.passTime(this.#isConnected);
     this.#isConnected = isConnected;
+    Queue.goOn();
     if (!isConnected) this.#halt();
     Logger.info(`Comm.setNetworkConnectivity =${isConnected}`);
   }
 
+  /** Lets the queue go on then, also with what waits for its next try. */
   startTimer(delay: number): void {
     Logger.info(`Comm.startTimer Interval=${delay}`);
+    Queue.goOn();
     this.#setTimer(Math.min(delay, INTERVAL.MAX));
   }
 
@@ -127,7 +127,6 @@ export class SendLoop {
   }
 
   #setTimer(delay: number): void {
-    this.#delay = delay;
     clearTimeout(this.#timer);
     if (this.#holds) return;
     // What is on its way already needs no pause.
@@ -148,20 +147,18 @@ export class SendLoop {
 
   async #sendNext(): Promise<void> {
     if (this.#isAwaitingAnswer) return;
+    // Looked up first: what becomes due in between is the next message.
+    const { pause } = Queue;
     const message = peek();
     this.#isRunning = !!message;
     if (!message) {
       Logger.verbose('Comm.doSend - Queue empty');
       this.#halt();
+      if (pause) this.#arm(pause);
       return;
     }
-    const pause = Queue.arePhotosLast && isPhoto(message) ? this.#photoDueAt - performance.now() : 0;
-    if (pause > 0) {
-      // What is queued meanwhile goes at once.
-      this.#isRunning = false;
-      this.#armRetry(pause);
-      return;
-    }
+    // An answer that was read ahead can be older than what has become due meanwhile.
+    this.#gets.keepOrder();
     Logger.info(`Comm.doSend - ${describe(message)}`);
     const fault = faultOf(message);
     if (fault) {
@@ -287,9 +284,8 @@ export class SendLoop {
     this.#tellSender(message, response);
     if (!isSuccessful) return;
     this.#surroundings.raise('messageAccepted', message);
-    if (isPhoto(message)) Queue.arePhotosLast = false;
     this.#refusals.accepted(message);
-    Queue.dequeueMessage(message);
+    Queue.accept(message);
   }
 
   #tellSender({ data: { callbackEvent } }: QueuedMessage, response: ServerResponse): void {
@@ -307,43 +303,21 @@ export class SendLoop {
   #fail(message: QueuedMessage, response: ServerResponse): void {
     const { status } = response;
     this.#surroundings.tried(response);
-    if (isPhoto(message)) this.#photoDueAt = performance.now() + INTERVAL.BASE;
     if (this.#refusals.isFinal(message, response)) this.#drop(message, response);
     else if (isRequestNotAuthorize(response)) {
       Logger.info(`Comm.onSendFailure - received forbidden/unauthorized:${status}`);
       app.fire('forceLogOff');
-    } else if (isPassing(response)) this.#retry(message, response);
-    else this.#retryRefused(message, response);
+    } else this.#retry(message, response);
     if (message.stores.length) this.#halt();
   }
 
-  #retry(message: QueuedMessage, { status, isLate }: ServerResponse): void {
-    Logger.info(`Comm.onSendFailure - Timeout. Status=${status}. Retrying...`);
-    Logger.info(`Comm.onSendFailure - Last delay=${this.#delay}`);
+  #retry(message: QueuedMessage, response: ServerResponse): void {
     const urgentTries = this.#urgentTries.get(message) ?? Number.POSITIVE_INFINITY;
-    if (isLate && urgentTries <= URGENT_TIMEOUTS.length) {
-      this.#arm(INTERVAL.MIN);
-      return;
-    }
-    if (this.#delay < INTERVAL.MAX) this.#delay += INTERVAL.BASE;
-    this.#arm(this.#delay);
-  }
-
-  /** Photos that the server has failed to take for some time take turns, and hold nothing else up any more. */
-  #retryRefused(message: QueuedMessage, response: ServerResponse): void {
-    Logger.info(`Comm.onSendFailure - Status=${response.status}. Retrying... Delay=${INTERVAL.BASE}`);
-    const isLasting = Queue.arePhotosLast || this.#refusals.duration(message, response) >= PATIENCE;
-    if (isPhoto(message) && isLasting) {
-      Queue.putLast(message);
-      this.#arm(INTERVAL.MIN);
-    } else this.#armRetry(INTERVAL.BASE);
-  }
-
-  /** The delay that other failures have reached stays as it is. */
-  #armRetry(pause: number): void {
-    const delay = this.#delay;
-    this.#arm(pause);
-    this.#delay = delay;
+    const isDueAtOnce = response.isLate && urgentTries <= URGENT_TIMEOUTS.length;
+    const pause = isPassing(response) ? undefined : RETRY_INTERVAL;
+    const delay = Queue.putOff(message, isDueAtOnce ? 0 : pause);
+    Logger.info(`Comm.onSendFailure - Status=${response.status}. Retrying... Delay=${delay}`);
+    this.#arm(INTERVAL.MIN);
   }
 
   /** A file that the message was to bring stays on the device: there may be no other copy. */

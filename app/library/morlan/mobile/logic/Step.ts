@@ -59,7 +59,7 @@ export const Step = new (class Step {
       app.fire('stepsAnswered', isTaken, response);
     });
     Comm.on('loadStepRefused', ({ status }) => {
-      // That is final only after three tries, behind which all messages wait.
+      // That is final only after three tries, behind which all other questions wait.
       if (status !== NOT_FOUND) TaskRefresh.compareLater();
     });
     Comm.on('loadStepDetailsResponse', (isSuccessful, { responseText }) => {
