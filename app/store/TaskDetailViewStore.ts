@@ -11,8 +11,8 @@ export class TaskDetailViewStore extends StoreView<TaskDetailData> {
     const filters: RecordFilter<TaskDetailData>[] = [
       // A switching work order has one row, however many of its steps are the crew's.
       (order) => !isSwitchingStep(order.data) || order === source.getFirstStepOf(order.data.WorkOrderNumber),
-      // An order with a single activity has no type until the activity's details have arrived.
-      (order) => !order.data.IsSingleActivity || !!order.data.ActivityType,
+      // An order with a single activity has neither until the activity's details have arrived, and maybe no type then.
+      ({ data }) => !data.IsSingleActivity || !!data.ActivityType || !!data.ActivityNumber,
     ];
     if (includeRegularOrders !== includeEmergencyOrders) {
       filters.push((order) => !!order.data.IsEmergency === includeEmergencyOrders);

@@ -15,6 +15,7 @@ const type = new RecordType({
     { name: 'OrderClass', type: 'string', allowNull: true },
     { name: 'OrderState', type: 'string', allowNull: true },
     { name: 'ActivityType', type: 'string', allowNull: true },
+    { name: 'ActivityNumber', type: 'string', allowNull: true },
     // A deployment can leave open whether an order is one.
     { name: 'IsEmergency', type: 'boolean', allowNull: true },
     { name: 'IsSingleActivity', type: 'boolean' },
@@ -93,13 +94,16 @@ describe('an order list', () => {
     expect(shown(view)).toBe('s3 s4');
   });
 
-  test('shows an order with a single activity once its details are there', () => {
-    const view = new TaskDetailViewStore();
-    orders.add({ OrderNumber: 'a', IsSingleActivity: true });
-    expect(view.count).toBe(0);
-    orders.first!.set('ActivityType', 'Inspection');
-    expect(view.count).toBe(1);
-  });
+  test.each(['ActivityType', 'ActivityNumber'] as const)(
+    'shows an order with a single activity once it has its %s',
+    (name) => {
+      const view = new TaskDetailViewStore();
+      orders.add({ OrderNumber: 'a', IsSingleActivity: true });
+      expect(view.count).toBe(0);
+      orders.first!.set(name, '1');
+      expect(view.count).toBe(1);
+    },
+  );
 });
 
 describe('the selected order', () => {

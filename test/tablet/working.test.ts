@@ -149,7 +149,7 @@ describe('what becomes of an order elsewhere', () => {
     const selected = bring('a');
     choose(selected);
     const hidden = bring('b');
-    hidden.set({ ActivityType: null });
+    hidden.set({ ActivityType: null, ActivityNumber: null });
     const last = bring('c');
     elsewhere(['b', 'ENR'], ['gone', 'ENR'], ['c', 'ENR']);
     expect([selected, hidden, last].map(stateOf)).toEqual(['dispatched', 'dispatched', 'enroute']);

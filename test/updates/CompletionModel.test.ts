@@ -120,6 +120,12 @@ describe('the forms of an order', () => {
     expect([workflowOf('7')?.state, isDue(order), getActivityNumbers(order)]).toEqual(['One', false, new Set(['1'])]);
   });
 
+  test('are all that the model names', () => {
+    send('A', '', { Forms: { Form: [{}, null, { Name: {}, IsMandatory: 'true' }, { Name: 'One' }] } });
+    Task.onsite(bring('a', { model: 'A' }), false);
+    expect(CompletionModel.findSubmittedUpdateRecords('a', '1').map(({ data }) => data.FormName)).toEqual(['One']);
+  });
+
   test('are there after a restart in the order in which the crew is led through them, less what was sent', async () => {
     const names = Array.from({ length: 12 }, (_, index) => `Form${index}`);
     send('A', `${names.join('! ')}!`);

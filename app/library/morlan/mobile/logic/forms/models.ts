@@ -3,7 +3,7 @@ import { getStore } from 'Mobile/store/getStore';
 import { Comm } from 'Morlan/mobile/comm/Comm';
 import { Logger } from 'Morlan/mobile/common/Logger';
 import { resource } from 'Morlan/mobile/common/utilities/address';
-import { elementsOf } from 'framework/data/fields';
+import { elementsOf, textOf } from 'framework/data/fields';
 
 declare module 'Morlan/mobile/comm/Comm' {
   interface CommEvents {
@@ -22,9 +22,9 @@ export function getCompletionModel(name: Name, version: Version): CompletionMode
   return model && model.Version >= version! ? model : undefined;
 }
 
-/** The forms of a model, in the order in which the crew is led through them. */
+/** The forms of a model, in the order in which the crew is led through them. An entry without a name is none. */
 export function formsOf({ Forms }: CompletionModelData): RequiredForm[] {
-  return elementsOf(Forms?.Form);
+  return elementsOf(Forms?.Form).filter((form) => textOf(form?.Name));
 }
 
 export const isMandatory = (form: RequiredForm) => form.IsMandatory === 'true';
