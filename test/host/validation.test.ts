@@ -124,6 +124,16 @@ describe('a form that the host validates as a whole', () => {
     expect(update().data).toMatchObject({ NumberOfHostValidationTimeOuts: 1, LastHostValidationStatus: null });
   });
 
+  test('waits anew after the device has slept', () => {
+    vi.useFakeTimers({ toFake: ['setTimeout', 'Date'] });
+    ask();
+    vi.setSystemTime(Date.now() + TIME_OUT);
+    vi.advanceTimersByTime(TIME_OUT);
+    expect(offered()).toBe('cancel locked');
+    vi.advanceTimersByTime(TIME_OUT);
+    expect(offered()).toBe('validate refresh send');
+  });
+
   test('is the crew’s again at once when the server refuses to ask the host', () => {
     vi.useFakeTimers({ toFake: ['setTimeout'] });
     ask();

@@ -34,6 +34,9 @@ declare module 'Morlan/mobile/comm/Comm' {
 /** The name of a request that has several records. */
 const REQUEST_NAME = 'HostValidationRequest';
 
+/** On a device that is awake, no timer is so late, in milliseconds. */
+const SLEEP = 5000;
+
 /**
  * Has the customer's own systems, the host, validate update forms before they are sent. Only tablets do. Neither the
  * request nor the answer is ever in a store: what comes of them is in the record of the form.
@@ -136,10 +139,14 @@ function send(request: HostRequest, names: readonly string[], update: Update): v
   endWait(request.id);
 }
 
-/** After a while no answer is expected any more. */
+/** After a while no answer is expected any more. The time begins anew after a sleep: the answer may wait on the server. */
 function endWait(requestId: string): void {
   const { TimeOutSeconds = 0 } = getConfigValue('features')?.HostValidation ?? {};
-  setTimeout(() => goOnUnanswered(requestId), TimeOutSeconds * 1000);
+  const end = Date.now() + TimeOutSeconds * 1000;
+  setTimeout(() => {
+    if (Date.now() - end > SLEEP) endWait(requestId);
+    else goOnUnanswered(requestId);
+  }, TimeOutSeconds * 1000);
 }
 
 /** Gives the form back to the crew. After some such requests it can do without the host. */
