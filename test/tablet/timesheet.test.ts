@@ -63,6 +63,8 @@ async function openTimesheet(): Promise<void> {
 }
 
 beforeAll(async () => {
+  const columns = [90, '90', 'wide', undefined].map((width) => ({ dataIndex: 'TimeEntryType', text: 'Type', width }));
+  await desk.configure('timesheetSummary', { columns });
   await startTablet();
   await connect();
   vi.spyOn(device, 'type', 'get').mockReturnValue('Tablet');
@@ -83,6 +85,12 @@ beforeEach(async () => {
 afterEach(() => {
   app.fire('closeActiveScreen');
   release();
+});
+
+test('a column is as wide as the configuration says, be it in text', async () => {
+  await openTimesheet();
+  // Before them stands the column of the marks.
+  expect(grid().element.style.getPropertyValue('--columns-width')).toBe(`${40 + 90 + 90 + 100 + 100}px`);
 });
 
 test('a timesheet is corrected and saved, another one submitted', async () => {

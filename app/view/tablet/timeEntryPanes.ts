@@ -49,10 +49,10 @@ const rendererOf = (name = ''): GridColumn['draw'] => RENDERERS[name.slice(name.
 
 const columns = (): GridColumn[] => [
   MARK_COLUMN,
-  ...(getConfigValue('timesheetSummary')?.columns ?? []).map(({ dataIndex, text, width = 100, renderer }) => ({
+  ...(getConfigValue('timesheetSummary')?.columns ?? []).map(({ dataIndex, text, width, renderer }) => ({
     field: dataIndex,
     text,
-    width,
+    width: Number.parseFloat(`${width}`) || 100,
     draw: rendererOf(renderer),
   })),
 ];

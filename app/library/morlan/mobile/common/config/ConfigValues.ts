@@ -56,7 +56,7 @@ export interface ConfigValues
   RepeatingGroupModels: { name: string; fields: GroupField[]; maxCount?: number }[];
   TaskListGroupDir: Direction;
   SelfDispatchSummary: string | string[];
-  timesheetSummary: { columns: { dataIndex: string; text: string; width?: number; renderer?: string }[] };
+  timesheetSummary: { columns: { dataIndex: string; text: string; width?: number | string; renderer?: string }[] };
 }
 
 /** What is missing is off. */
