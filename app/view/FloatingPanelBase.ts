@@ -17,8 +17,7 @@ export class FloatingPanelBase extends Panel {
       height: '70%',
       left: '15%',
       top: '15%',
-      layout: 'vbox',
-      align: 'center',
+      layout: 'fit',
       ...config,
     });
   }

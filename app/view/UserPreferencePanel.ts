@@ -20,6 +20,8 @@ export class UserPreferencePanel extends FloatingPanelBase {
       width: '40%',
       height: '40%',
       left: '30%',
+      layout: 'vbox',
+      align: 'center',
       items: [
         { xtype: 'titlebar', docked: 'top', title: text('UserPreference') },
         {

@@ -7,8 +7,6 @@ export class EntryPanel extends FloatingPanelBase {
   constructor({ title, submitId, submitText, cancelId, entry, ...config }: EntryPanelConfig) {
     super({
       isSteady: true,
-      layout: 'fit',
-      align: 'stretch',
       items: [
         { xtype: 'titlebar', docked: 'top', title },
         entry,

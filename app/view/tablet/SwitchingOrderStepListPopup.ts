@@ -20,8 +20,6 @@ export class SwitchingOrderStepListPopup extends FloatingPanelBase {
       hideOnMaskTap: true,
       width: 'max(25%, 280px)',
       height: 'var(--target-height)',
-      layout: 'fit',
-      align: 'stretch',
       items: [
         {
           xtype: 'list',

@@ -13,8 +13,6 @@ export class TimesheetInlinePanel extends FloatingPanelBase {
       right: 26,
       width: 'auto',
       height: 'auto',
-      layout: 'fit',
-      align: 'stretch',
       items: [{ xtype: 'titlebar', id: 'inlineTimesheetTitle', docked: 'top', title: text('Timesheet') }],
     });
   }

@@ -10,8 +10,6 @@ export class TimesheetRejectNotes extends FloatingPanelBase {
       top: '25%',
       width: 300,
       height: 340,
-      layout: 'fit',
-      align: 'stretch',
       items: [
         { xtype: 'titlebar', docked: 'top', title: text('TsRejectNotesTitle') },
         {

@@ -44,8 +44,6 @@ export class MainPane extends FloatingPanelBase {
     super({
       cls: 'm-rg-pane',
       record,
-      layout: 'fit',
-      align: 'stretch',
       width: undefined,
       height: undefined,
       left: beside,
