@@ -19,11 +19,10 @@ declare module 'framework/ui/factory' {
 export class AttachmentsButton extends Button {
   static override readonly xtype: string = 'attachmentsbutton';
 
-  readonly #release = AttachmentManager.on('changed', () => this.#follow());
-
   constructor(config: Omit<ButtonConfig, 'record'> = {}) {
     super({ hidden: true, label: text('PhoneAttachmentsTitle'), ...config });
     this.addCls('m-attachments-button');
+    this.keepUntilEnd(AttachmentManager.on('changed', () => this.#follow()));
   }
 
   override get record(): DataRecord | undefined {
@@ -36,11 +35,6 @@ export class AttachmentsButton extends Button {
 
   override recordChanged(): void {
     this.#follow();
-  }
-
-  override destroy(): void {
-    this.#release();
-    super.destroy();
   }
 
   #follow(): void {

@@ -24,7 +24,6 @@ import { TileMap } from 'Morlan/ux/TileMap';
 import type { DataRecord } from 'framework/data/DataRecord';
 import { followRecords } from 'framework/data/followRecords';
 import type { StoreBase } from 'framework/data/StoreBase';
-import type { Release } from 'framework/events/Observable';
 import { Component } from 'framework/ui/Component';
 import { showAlert } from 'framework/ui/MessageBox';
 import { hideMask, showMask } from 'framework/ui/masks';
@@ -78,7 +77,6 @@ const POSITION = { latField: 'PositionLatitude', lngField: 'PositionLongitude' }
 export class MapView extends TileMap {
   readonly #cluster = new ClusterLayer(this);
   readonly #route = new Route(this, (order) => this.selectMarker('current-tasks', order));
-  readonly #releases: Release[];
 
   constructor(geo: LocationFacility, { hasPopups }: { hasPopups: boolean }) {
     const mapProvider = getStore('MapPropertiesStore').first?.data.providerList ?? [];
@@ -120,7 +118,10 @@ export class MapView extends TileMap {
     });
     this.#cluster.showLayer('current-tasks');
     if (!hasPopups) this.on('maprender', () => this.#addWayBack());
-    this.#releases = [followRecords(orders, () => this.showOverview()), orders.on('update', () => this.showOverview())];
+    this.keepUntilEnd(
+      followRecords(orders, () => this.showOverview()),
+      orders.on('update', () => this.showOverview()),
+    );
   }
 
   /** Details beside the map leave it little room, and say all that the buttons and a pop-up would be there for. */
@@ -202,7 +203,6 @@ export class MapView extends TileMap {
   }
 
   override destroy(): void {
-    for (const release of this.#releases) release();
     this.route();
     super.destroy();
   }

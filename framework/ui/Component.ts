@@ -1,5 +1,5 @@
 import type { DataRecord, RecordHolder } from 'framework/data/DataRecord';
-import { Observable } from 'framework/events/Observable';
+import { Observable, type Release } from 'framework/events/Observable';
 import { logFailure } from 'platform/log';
 import type { ButtonConfig } from './Button';
 import { unwatch, WATCHED, watch } from './frames';
@@ -427,6 +427,11 @@ export class Component extends Observable implements RecordHolder {
 
   protected override afterDispatch(name: string, payload: readonly unknown[]): void {
     deliver(this, name, payload);
+  }
+
+  /** Ends what it has begun elsewhere, such as listening to a store, when the component ends. */
+  keepUntilEnd(...releases: Release[]): void {
+    for (const release of releases) this.once('destroy', release);
   }
 
   /** Called once all its constructors have run, and again whenever it comes to another owner. */

@@ -48,11 +48,12 @@ export class AttachmentsContainer extends Container {
         },
       ],
     });
-    const release = AttachmentManager.on('changed', () => {
-      list.redraw();
-      const loading = store.records.find(({ data }) => AttachmentManager.stateOf(data) === 'loading');
-      if (loading) list.bringIntoView(loading);
-    });
-    this.once('destroy', release);
+    this.keepUntilEnd(
+      AttachmentManager.on('changed', () => {
+        list.redraw();
+        const loading = store.records.find(({ data }) => AttachmentManager.stateOf(data) === 'loading');
+        if (loading) list.bringIntoView(loading);
+      }),
+    );
   }
 }

@@ -1,6 +1,5 @@
 import type { MapLayerProvider } from 'Mobile/model/MapPropertiesModel';
 import type { DataRecord } from 'framework/data/DataRecord';
-import type { Release } from 'framework/events/Observable';
 import { Button } from 'framework/ui/Button';
 import { Container, type ContainerConfig, type ContainerEvents } from 'framework/ui/Container';
 import { control, type LatLngBounds, type LatLngTuple, Map as LeafletMap, type MapOptions } from 'leaflet';
@@ -58,7 +57,6 @@ export class TileMap extends Container {
   readonly #canvas = document.createElement('div');
   readonly #buttons = new Container({ cls: 'm-map-buttons', layout: 'vbox' });
   readonly #ownPosition = new OwnPosition();
-  readonly #releases: Release[];
   #map: LeafletMap | undefined;
   #autoMapCenter = true;
   /** Nobody has chosen yet what the map shows, so the first position will. */
@@ -84,7 +82,10 @@ export class TileMap extends Container {
     this.element.prepend(this.#canvas);
     this.own(this.hud);
     this.own(this.#buttons);
-    this.#releases = [geo.onFix((fix) => this.#onFix(fix)), geo.onError((failure) => this.#onError(failure))];
+    this.keepUntilEnd(
+      geo.onFix((fix) => this.#onFix(fix)),
+      geo.onError((failure) => this.#onError(failure)),
+    );
     this.on('painted', () => this.#onPainted());
     this.on('resize', () => this.doResize());
   }
@@ -163,7 +164,6 @@ export class TileMap extends Container {
   }
 
   override destroy(): void {
-    for (const release of this.#releases) release();
     const map = this.#map;
     this.#map = undefined;
     // Its zooming would go on without it, and fail.

@@ -9,10 +9,6 @@ import './AttachmentsGrid.css';
 /** Shows `AttachmentsStore` while it can be seen: a square cell for each attachment, after the cell that stands first. */
 export class AttachmentsGrid extends Container {
   readonly #first: readonly Component[];
-  readonly #releases = [
-    followRecords(getStore('AttachmentsStore'), () => this.#follow()),
-    AttachmentManager.on('changed', () => this.#draw()),
-  ];
 
   constructor(itemId: string, first?: Component) {
     super({ itemId, cls: 'm-attachments-grid', scrollable: 'vertical', items: first ?? [] });
@@ -21,15 +17,14 @@ export class AttachmentsGrid extends Container {
       this.#follow();
       this.#draw();
     });
+    this.keepUntilEnd(
+      followRecords(getStore('AttachmentsStore'), () => this.#follow()),
+      AttachmentManager.on('changed', () => this.#draw()),
+    );
   }
 
   get cells(): readonly AttachmentCell[] {
     return this.items.slice(this.#first.length) as AttachmentCell[];
-  }
-
-  override destroy(): void {
-    for (const release of this.#releases) release();
-    super.destroy();
   }
 
   #draw(): void {

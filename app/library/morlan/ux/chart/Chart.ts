@@ -1,7 +1,6 @@
 import type { Chart as Drawing } from 'chart.js';
 import { followRecords } from 'framework/data/followRecords';
 import type { StoreBase } from 'framework/data/StoreBase';
-import type { Release } from 'framework/events/Observable';
 import { Component, type ComponentConfig } from 'framework/ui/Component';
 import { html } from 'framework/ui/markup';
 import type { ChartSettings } from './drawChart';
@@ -31,7 +30,6 @@ export class Chart extends Component {
   readonly #config: ChartConfig;
   readonly #canvas = document.createElement('canvas');
   readonly #rows = document.createElement('ul');
-  readonly #release: Release;
   #drawing: Drawing | undefined;
 
   constructor(config: ChartConfig) {
@@ -45,13 +43,12 @@ export class Chart extends Component {
     this.element.append(this.#rows, frame);
     this.element.classList.add('m-chart', config.colors ? 'm-chart-turns' : 'm-chart-has-axes');
     if (config.colors) turnByHand(this.#canvas, () => this.#drawing);
-    this.#release = followRecords(config.store, () => this.#draw());
+    this.keepUntilEnd(followRecords(config.store, () => this.#draw()));
     this.on('painted', () => this.#draw());
     this.#draw();
   }
 
   override destroy(): void {
-    this.#release();
     this.#drawing?.destroy();
     super.destroy();
   }

@@ -61,11 +61,12 @@ function followActiveOrder(list: List): void {
   const active = findStore('CurrentOrderStateStore');
   if (!active || following.has(list)) return;
   following.add(list);
-  const release = active.on('activeorderchange', (orderNumber) => {
-    const order = list.store?.records.find(({ data }) => data.OrderNumber === orderNumber);
-    if (order) list.redraw(order);
-  });
-  list.once('destroy', release);
+  list.keepUntilEnd(
+    active.on('activeorderchange', (orderNumber) => {
+      const order = list.store?.records.find(({ data }) => data.OrderNumber === orderNumber);
+      if (order) list.redraw(order);
+    }),
+  );
 }
 
 /** Gives a list of orders the rows and the order that the deployment wants. */
