@@ -3,11 +3,14 @@ import type { MapLayerProvider } from 'Mobile/model/MapPropertiesModel';
 import { getStore } from 'Mobile/store/getStore';
 import { TileIndex } from 'Morlan/common/map/TileIndex';
 import { TilesManager } from 'Morlan/common/map/TilesManager';
+import { TilesOfWork } from 'Morlan/common/map/TilesOfWork';
+import { DevicePosition } from 'Morlan/mobile/common/Map';
 import { OfflineMap } from 'Morlan/mobile/logic/OfflineMap';
 import { Task } from 'Morlan/mobile/logic/Task';
 import { TaskRefresh } from 'Morlan/mobile/logic/TaskRefresh';
 import { deleteDB, openDB } from 'idb';
 import { files } from 'platform/Files';
+import type { LocationFacility } from 'platform/Location';
 import { afterEach, beforeAll, beforeEach, expect, test, vi } from 'vitest';
 import { desk } from '../configuration/sample';
 import {
@@ -90,6 +93,18 @@ test('the streets of each order and activity are stored after the refresh, and o
   Task.getOrderRecord('later')!.set({ JobCode: 'X' });
   expect((await askedFor()).every((path) => path.startsWith('/map/map/'))).toBe(true);
   await expect.poll(() => lines.some(({ message }) => message.startsWith('No tile of the map')), PATIENCE).toBe(true);
+});
+
+test('of the places that the crew passes, only the first one is stored', async () => {
+  getStore('MapPropertiesStore').add({ providerList: [MAP] });
+  const cacheTiles = vi.spyOn(TilesManager.prototype, 'cacheTiles').mockReturnValue();
+  const isStored: boolean[] = [];
+  for (const [latitude, longitude] of [place(3000), place(4000)]) {
+    vi.spyOn(DevicePosition, 'getGeo').mockReturnValue({ lastFix: { latitude, longitude } } as LocationFacility);
+    await TilesOfWork.request();
+    isStored.push([...cacheTiles.mock.lastCall![0]].length > 0);
+  }
+  expect(isStored).toEqual([true, false]);
 });
 
 test('only pictures are stored, and what does not exist is asked for once', async () => {

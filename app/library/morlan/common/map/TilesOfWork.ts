@@ -22,6 +22,8 @@ export const TilesOfWork = new (class TilesOfWork {
   /** The areas that were asked for since the map has these settings. */
   readonly #asked = new Set<string>();
   #settings: unknown;
+  /** Where the device was first in this run. While the crew drives, nothing is fetched for the places that it passes. */
+  #device: Place | undefined;
   #timer: ReturnType<typeof setTimeout> | undefined;
 
   start(): void {
@@ -40,9 +42,9 @@ export const TilesOfWork = new (class TilesOfWork {
     if (settings !== this.#settings) this.#asked.clear();
     this.#settings = settings;
     const work = placesOfWork();
-    const device = placeOfDevice();
-    const streets = [...work, ...(device ? [device] : [])].map(streetsAround);
-    const areas = [...streets, ...regionOf(work, device)].filter(({ x, y, z }) => {
+    this.#device ??= placeOfDevice();
+    const streets = [...work, ...(this.#device ? [this.#device] : [])].map(streetsAround);
+    const areas = [...streets, ...regionOf(work, this.#device)].filter(({ x, y, z }) => {
       const name = `${z}/${x}/${y}`;
       return !this.#asked.has(name) && this.#asked.add(name);
     });
