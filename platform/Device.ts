@@ -183,6 +183,8 @@ function systemOf(userAgent: string): System {
   if (/iPhone|iPad/.test(userAgent)) return 'iOS';
   // An iPad reports itself as a Mac, but no Mac has a touch screen.
   if (/Macintosh/.test(userAgent)) return navigator.maxTouchPoints || /Mobile/.test(userAgent) ? 'iOS' : 'MacOS';
+  // Large Android tablets ask for the pages of desktops, and report themselves as such. Their processor gives them away.
+  if (navigator.maxTouchPoints && navigator.platform.startsWith('Linux a')) return 'Android';
   // Other desktops show what crews see on theirs, which run Windows.
   return 'Windows';
 }

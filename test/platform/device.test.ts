@@ -34,19 +34,23 @@ const IPHONE = 'Mozilla/5.0 (iPhone; CPU iPhone OS 17_2 like Mac OS X) AppleWebK
 const MAC = 'Mozilla/5.0 (Macintosh; Intel Mac OS X 10_15_7) AppleWebKit/605.1.15';
 const WINDOWS = 'Mozilla/5.0 (Windows NT 10.0; Win64; x64) AppleWebKit/537.36 Chrome/150.0.0.0';
 const LINUX = 'Mozilla/5.0 (X11; Linux x86_64) AppleWebKit/537.36 Chrome/150.0.0.0';
+/** It reports the same, but for its platform. */
+const ARM = `${LINUX} Safari/537.36`;
 
 test.each([
   { device: 'an Android phone', userAgent: ANDROID, touch: 5, size: [412, 915], is: 'Android Phone' },
   { device: 'an Android tablet', userAgent: ANDROID, touch: 5, size: [1280, 800], is: 'Android Tablet' },
   { device: 'an iPhone', userAgent: IPHONE, touch: 5, size: [390, 844], is: 'iOS Phone' },
   { device: 'half a tablet', userAgent: ANDROID, touch: 5, size: [1180, 820], width: 590, is: 'Android Tablet' },
-  { device: 'a phone with wide pages', userAgent: LINUX, touch: 5, size: [412, 915], width: 980, is: 'Windows Phone' },
+  { device: 'a phone with wide pages', userAgent: ARM, touch: 5, size: [412, 915], width: 980, is: 'Android Phone' },
+  { device: 'a tablet with wide pages', userAgent: ARM, touch: 5, size: [1280, 800], is: 'Android Tablet' },
   { device: 'an iPad', userAgent: MAC, touch: 5, size: [1024, 768], is: 'iOS Tablet' },
   { device: 'an iPad in a shell', userAgent: `${MAC} Mobile/15E148`, touch: 0, size: [1024, 768], is: 'iOS Tablet' },
   { device: 'a Mac', userAgent: MAC, touch: 0, size: [1440, 900], is: 'MacOS Desktop' },
   { device: 'a touch PC', userAgent: WINDOWS, touch: 10, size: [1366, 768], is: 'Windows Tablet' },
   { device: 'a PC', userAgent: WINDOWS, touch: 0, size: [1366, 768], is: 'Windows Desktop' },
   { device: 'another PC', userAgent: LINUX, touch: 0, size: [1366, 768], is: 'Windows Desktop' },
+  { device: 'a PC with such a processor', userAgent: ARM, touch: 0, size: [1366, 768], is: 'Windows Desktop' },
   { device: 'a narrow window', userAgent: LINUX, touch: 0, size: [1366, 768], width: 599, is: 'Windows Phone' },
   {
     device: 'the asked type',
@@ -61,7 +65,8 @@ test.each([
     query,
     width: windowWidth,
     prepare: (window) => {
-      pretend(window.navigator, { userAgent, maxTouchPoints: touch });
+      const platform = userAgent === ARM ? 'Linux armv81' : 'Linux x86_64';
+      pretend(window.navigator, { userAgent, platform, maxTouchPoints: touch });
       pretend(window.screen, { width, height });
     },
   });
