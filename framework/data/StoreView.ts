@@ -16,6 +16,8 @@ export class StoreView<Data extends object = any> extends StoreBase<Data> {
   readonly #releases: Release[];
   /** The arrangement that listeners know: the first one that was read, then that of the last event. */
   #known: Arrangement<Data> | undefined;
+  /** A record that listeners know has changed in a batch. */
+  #hasChanged = false;
 
   constructor(options: StoreViewOptions<Data>) {
     super(options);
@@ -24,8 +26,10 @@ export class StoreView<Data extends object = any> extends StoreBase<Data> {
     this.#releases = [
       followRecords(source, () => this.#follow()),
       source.on('update', (_, record, changedNames, previousValues) => {
-        if (this.#known?.records.includes(record)) this.fire('update', this, record, changedNames, previousValues);
-        if (!this.isBatching) this.#follow();
+        const isKnown = !!this.#known?.records.includes(record);
+        if (isKnown) this.fire('update', this, record, changedNames, previousValues);
+        if (this.isBatching) this.#hasChanged ||= isKnown;
+        else this.#follow();
       }),
       source.on('beforeload', () => this.fire('beforeload', this)),
       source.on('load', (_store, _records, successful) => this.fire('load', this, this.records, successful)),
@@ -63,7 +67,8 @@ export class StoreView<Data extends object = any> extends StoreBase<Data> {
   #follow(): void {
     const before = this.#known;
     const after = this.arrangement;
-    if (before && isSameArrangement(before, after)) return;
+    if (before && !this.#hasChanged && isSameArrangement(before, after)) return;
+    this.#hasChanged = false;
     this.#known = after;
     const change = before && difference(before.records, after.records);
     if (change?.added.length && !change.removed.length) {

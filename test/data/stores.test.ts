@@ -96,6 +96,9 @@ describe('a store', () => {
       expect(numbers(view)).toEqual(['d', 'a', 'c']);
     });
     expect(heard).toEqual([[['add', ['d'], -1], ['remove', ['b'], [-1]], 'refresh'], ['refresh']]);
+    store.batch(() => store.getById('a')!.set('Work', 'new'));
+    const told = [['update', 'a', ['Work'], { Work: 'w' }], 'refresh'];
+    expect(heard.map((notices) => notices.slice(-2))).toEqual([told, told]);
   });
 
   test('finds records that its filters hide', () => {

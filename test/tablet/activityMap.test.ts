@@ -168,6 +168,26 @@ test('notes are seen in the pop-up as soon as they are saved', async () => {
   expect(visible('.leaflet-popup')[0]!.textContent).toContain('Hot joint');
 });
 
+test('an activity that the desk places or moves is followed there', async () => {
+  await arrive();
+  app.fire('locateActivity', records()[2]!, false);
+  await shows('1 2 | - | LF-103 This activity has no position. Details');
+  const place = (latitude: number) => {
+    const placed = activity(3);
+    Object.assign(placed.ActivityData.BusinessRuleData, {
+      PositionLatitude: latitude,
+      PositionLongitude: HERE.longitude,
+    });
+    answerDetails(details('a', { activities: 3, state: '4' }));
+    answerActivities(activities('a', activity(1), activity(2), placed));
+  };
+  place(HERE.latitude);
+  await shows('3* | Details Good Issue | -');
+  place(HERE.latitude + 1);
+  expect(view.map!.getBounds().contains([HERE.latitude + 1, HERE.longitude])).toBe(true);
+  await shows('3* | Details Good Issue | -');
+});
+
 test('the filter chooses what is on the map and what comes next, and makes way for what the crew wants to see', async () => {
   await arrive();
   Activities.markActivityAsGood(records()[0]);

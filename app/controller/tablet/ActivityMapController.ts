@@ -89,9 +89,12 @@ export class ActivityMapController extends ReviewController {
   }
 
   protected refresh(): void {
-    this.#activity?.refresh();
-    if (this.#activity) showActivityButtons(this.details()!, this.#activity.data);
-    this.#tell();
+    const activity = this.#activity;
+    activity?.refresh();
+    if (activity) showActivityButtons(this.details()!, activity.data);
+    // The message was that it has no position.
+    if (activity && Activities.isActivityMappable(activity) && this.#message.isVisible) this.#show(activity);
+    else this.#tell();
   }
 
   protected override onRemoved(removed: readonly Activity[]): void {
