@@ -119,6 +119,15 @@ const CLOSE = '/map/map/17/';
 const tiles = () => [...document.querySelectorAll<HTMLImageElement>('.leaflet-tile')];
 const present = () => tiles().filter((tile) => tile.matches('.leaflet-tile-loaded'));
 
+test.each([
+  { name: 'the last tiles, enlarged', options: { maxZoom: 15 }, zoom: '15' },
+  { name: 'those counted from its last zoom', options: { maxZoom: 17, zoomReverse: true }, zoom: '0' },
+])('where the map opens, a layer shows $name', async ({ options, zoom }) => {
+  await show({ ...MAP, options });
+  await expect.poll(() => tiles().length).toBeGreaterThan(0);
+  expect(new Set(tiles().map(({ src }) => src.split('/').at(-3)))).toEqual(new Set([zoom]));
+});
+
 test.each([{ cache: false }, { cache: true }])(
   'tiles that fail are asked for again, later each time, and with the network (cache: $cache)',
   async ({ cache }) => {

@@ -1,6 +1,8 @@
 import type { MapLayerProvider } from 'Mobile/model/MapPropertiesModel';
+import type { TileLayerOptions } from 'leaflet';
 import { fullAddress } from './fullAddress';
 import { MapComponent, type TileSource } from './MapComponent';
+import { MapUtil } from './MapUtil';
 import { sourceOf } from './providers';
 import { tileAddress } from './tileAddress';
 
@@ -15,7 +17,14 @@ export async function tileSource(entry: MapLayerProvider): Promise<TileSource> {
   const source = await findSource(entry);
   // Fails now, and not with each tile, where the address needs an option that is missing.
   tileAddress(source, { x: 0, y: 0, z: 0 });
-  return source;
+  return { ...source, options: enlarged(source.options) };
+}
+
+/** Nearer than its tiles go, a layer shows the last ones enlarged. */
+function enlarged(options: TileLayerOptions = {}): TileLayerOptions {
+  const { maxZoom, maxNativeZoom = maxZoom, zoomReverse } = options;
+  // There, addresses count from the limit.
+  return zoomReverse ? options : { ...options, maxNativeZoom, maxZoom: MapUtil.ZOOMS.maxZoom };
 }
 
 async function findSource(entry: MapLayerProvider): Promise<TileSource> {
