@@ -102,7 +102,7 @@ export class AuthController extends Controller {
     this.control(this.confirmation, 'keyup', (_, { key }) => key === 'Enter' && this.onChgpasswdChgTap());
     this.control(this.cancelButton, 'tap', () => afterKeyboard(() => this.onShowLoginPane()));
     Login.on('loggedOn', () => this.onLogOn());
-    Login.on('loggedOff', () => device.restart());
+    Login.on('loggedOff', () => this.startAnew());
     Login.on('showLoginPane', () => this.onShowLoginPane());
     Login.on('showChangePWPane', () => this.onShowChangePWPane());
     Emergency.on('signInNeeded', () => {
@@ -265,6 +265,14 @@ export class AuthController extends Controller {
     showMask('screen', { text: text('SignOutMask') });
     Timesheet.beginLogOff({ areChangesGivenUp: false });
     if (!(await Login.submitLogOff())) this.#goOn();
+  }
+
+  /** What was refused during the sign-off is read first. What still waits in the queue is for the next session. */
+  protected async startAnew(): Promise<void> {
+    Comm.holdQueue();
+    const unread = app.getController('NotificationController')!.takeUnread();
+    if (unread.length) await showAlert(text('WarningHeader'), unread.join('<br><br>'));
+    device.restart();
   }
 
   /** The crew stays signed in, and the next refusal counts again. */

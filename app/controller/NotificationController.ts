@@ -18,7 +18,7 @@ declare module 'framework/application/Application' {
   interface ApplicationEvents {
     /**
      * The crew is to see this text for a moment. An empty one shows the last again. One that must be read stays for its
-     * whole time, whatever comes meanwhile, and waits for the crew while nobody sees the client.
+     * whole time, whatever comes meanwhile, and waits for the crew while nobody sees the client or something covers it.
      */
     onReceiveNotification: [text: string, mustBeRead?: boolean];
   }
@@ -30,6 +30,8 @@ interface ReceivedPush {
 }
 
 const SHOWN_FOR = 5000;
+/** How often, in milliseconds, to look whether the crew can see a text. */
+const LOOK = 250;
 
 /** Shows news to the crew, and has the server's notifications pulled when the server calls or the client is back. */
 export class NotificationController extends Controller {
@@ -132,7 +134,16 @@ export class NotificationController extends Controller {
     pane.show();
     // A finger that hits it now didn't mean it: nobody has read the text yet.
     appeared(pane.element);
-    this.#timer = setTimeout(() => this.#showNext(), SHOWN_FOR);
+    this.#wait(SHOWN_FOR);
+  }
+
+  /** The time of a text that must be read begins anew for as long as something covers it. */
+  #wait(timeLeft: number): void {
+    this.#timer = setTimeout(() => {
+      if (this.#toRead.length && this.pane()!.isCovered) this.#wait(SHOWN_FOR);
+      else if (timeLeft > LOOK) this.#wait(timeLeft - LOOK);
+      else this.#showNext();
+    }, LOOK);
   }
 
   #showNext(): void {

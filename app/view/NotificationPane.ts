@@ -34,6 +34,13 @@ export class NotificationPane extends Container {
     keepPlaced(this, () => this.#standBelowBar());
   }
 
+  /** Does something lie over it, or take all taps? */
+  get isCovered(): boolean {
+    const { left, top, width, height } = this.element.getBoundingClientRect();
+    const there = document.elementFromPoint(left + width / 2, top + height / 2);
+    return !!there && !this.element.contains(there);
+  }
+
   /** A screen that still slides in counts as if it had come to rest. */
   #standBelowBar(): void {
     const bars = [...document.querySelectorAll<HTMLElement>('.m-top-bar')];

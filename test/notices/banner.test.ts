@@ -3,6 +3,7 @@ import { NotificationController } from 'Mobile/controller/NotificationController
 import { NotificationHandler } from 'Morlan/mobile/logic/NotificationHandler';
 import 'framework/ui/kinds';
 import type { Container } from 'framework/ui/Container';
+import { hideMask, showMask } from 'framework/ui/masks';
 import { Root } from 'framework/ui/Root';
 import { find } from 'framework/ui/registry';
 import 'resources/styles/theme.css';
@@ -50,7 +51,13 @@ test('for a moment, a finger takes no news away unread, and hits nothing below n
 
 describe('the banner, second by second', () => {
   type News = [second: number, text: string, mustBeRead?: boolean];
-  test.for<{ title: string; raised: News[]; tapped?: number[]; shown: Record<number, string> }>([
+  test.for<{
+    title: string;
+    raised: News[];
+    tapped?: number[];
+    covered?: [number, number];
+    shown: Record<number, string>;
+  }>([
     {
       title: 'shows each text as it stands, for five seconds or until the next',
       raised: [
@@ -99,12 +106,23 @@ describe('the banner, second by second', () => {
       tapped: [3, 9],
       shown: { 0: 'Refused', 3: 'Stored', 8: 'New order', 9: 'nothing', 12: 'Order changed', 17: 'nothing' },
     },
-  ])('$title', ({ raised, tapped, shown }) => {
+    {
+      title: 'gives only a text that must be read its whole time again once nothing covers it any more',
+      raised: [
+        [0, 'New order'],
+        [7, 'Refused', true],
+      ],
+      covered: [3, 14],
+      shown: { 0: 'New order', 5: 'nothing', 7: 'Refused', 19: 'nothing' },
+    },
+  ])('$title', ({ raised, tapped, covered, shown }) => {
     vi.useFakeTimers();
     const seen: Record<number, string> = {};
     let last = 'nothing';
     for (let second = 0; second <= 20; second++) {
       for (const [at, ...news] of raised) if (at === second) app.fire('onReceiveNotification', ...news);
+      if (second === covered?.[0]) showMask('screen');
+      if (second === covered?.[1]) hideMask('screen');
       if (tapped?.includes(second)) find('#notificationpane')!.element.click();
       const text = page.getByRole('alert').query()?.textContent ?? 'nothing';
       if (text !== last) seen[second] = text;

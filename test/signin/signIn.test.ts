@@ -392,3 +392,16 @@ test('a refused credential ends the session without losing a message, or what th
   await signIn('crew2', 'new');
   await expect.poll(senders, PATIENCE).toEqual(['crew2']);
 });
+
+test('what was refused while somebody signs off is read before the client starts anew, and nothing is sent meanwhile', async () => {
+  await signIn('crew2');
+  client().app.fire('performLogout');
+  await answer('sign out', 'yes');
+  client().app.fire('onReceiveNotification', 'Refused: 1', true);
+  await expect.poll(() => screen().querySelector('dialog')?.textContent, PATIENCE).toContain('Refused: 1');
+  leaveMessage()();
+  await new Promise((done) => setTimeout(done, 500));
+  await page.restart(() => answer('Refused: 1'));
+  await client().started;
+  await expect.poll(isMessageWaiting, PATIENCE).toBe(true);
+});
