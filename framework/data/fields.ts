@@ -27,7 +27,7 @@ const EMPTY: Record<FieldType, unknown> = { string: '', int: 0, float: 0, boolea
 
 const CONVERSIONS: Record<Exclude<FieldType, 'auto'>, (value: unknown) => unknown> = {
   string: String,
-  int: (value) => Math.trunc(Number.parseFloat(value as string)),
+  int: (value) => (value === true ? 1 : Math.trunc(Number.parseFloat(value as string))),
   float: (value) => Number.parseFloat(value as string),
   boolean: (value) => Boolean(value) && value !== 'false' && value !== '0',
   date: (value) => (value instanceof Date ? value : language.readDate(value)),

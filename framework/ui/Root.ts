@@ -11,6 +11,12 @@ declare module './ids' {
   }
 }
 
+/** A web page opens in a tab of its own, and not in place of the client. */
+function openBeside({ target }: Event): void {
+  const link = (target as Element).closest<HTMLAnchorElement>('a[href^="http"]');
+  if (link) link.target = '_blank';
+}
+
 /**
  * The screen itself. Its items are the main pane, the banner, floating panels and the lock screen; masks and
  * message boxes are not among them.
@@ -25,6 +31,7 @@ export class Root extends Container {
     recognizeTaps(document);
     watchScrolling(document);
     Field.listen(document);
+    document.addEventListener('click', openBeside, { capture: true });
     this.initialize();
   }
 

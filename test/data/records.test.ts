@@ -16,6 +16,7 @@ const FIELD_VALUES: [Omit<FieldDefinition, 'name'>, given: unknown, held: unknow
   [{ type: 'int' }, undefined, 0],
   [{ type: 'int' }, '12.7', 12],
   [{ type: 'int' }, 'none', 0],
+  [{ type: 'int' }, true, 1],
   [{ type: 'int', defaultValue: '' }, '', ''],
   [{ type: 'int', allowNull: true }, '', null],
   [{ type: 'float' }, '-0.25', -0.25],

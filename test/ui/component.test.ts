@@ -251,6 +251,17 @@ describe('a tap', () => {
     expect(heard).toEqual(['first', 'outer', 'first', 'outer']);
   });
 
+  test('on a link opens web pages in another tab, and leaves all else to the device', () => {
+    const targets = ['https://crew.example/', 'tel:112'].map((href) => {
+      const { element } = root.add({ xtype: 'component', template: () => html`<a href="${href}">Link</a>`, data: {} });
+      const link = element.querySelector('a')!;
+      link.addEventListener('click', (event) => event.preventDefault());
+      link.click();
+      return link.target;
+    });
+    expect(targets).toEqual(['_blank', '']);
+  });
+
   test('means what the finger came down on, should that move from under it when a field is left', async () => {
     const page = root.add({ xtype: 'container' });
     const field = page.add({ xtype: 'textfield', label: 'Above' });
