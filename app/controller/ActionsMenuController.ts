@@ -1,5 +1,5 @@
 import { app } from 'Mobile/app';
-import { isSwitchingStep, ORDER_STATE } from 'Mobile/model/TaskDetailModel';
+import { isSwitchingStep, ORDER_STATE, type Order } from 'Mobile/model/TaskDetailModel';
 import { getStore } from 'Mobile/store/getStore';
 import { type ActionItemId, ActionsMenu } from 'Mobile/view/ActionsMenu';
 import { Features } from 'Morlan/mobile/logic/Features';
@@ -8,14 +8,13 @@ import { isState } from 'Morlan/mobile/logic/task/orders';
 import { Controller } from 'framework/application/Controller';
 import type { Button } from 'framework/ui/Button';
 
-/** Which controllers ask for what the chosen action needs. */
-const PANELS: {
-  [A in ActionItemId]?: 'RejectController' | 'SuspendController' | 'ETCController' | 'SwitchingOrderStepController';
-} = {
-  reject: 'RejectController',
-  suspend: 'SuspendController',
-  etc: 'ETCController',
-  steps: 'SwitchingOrderStepController',
+/** What each action opens for the order. */
+const WAYS: { [A in ActionItemId]: (order: Order) => unknown } = {
+  reject: (order) => app.getController('RejectController')!.showPanel(order),
+  suspend: (order) => app.getController('SuspendController')!.showPanel(order),
+  etc: (order) => app.getController('ETCController')!.showPanel(order),
+  steps: (order) => app.getController('SwitchingOrderStepController')!.showPanel(order),
+  workhistory: ({ data }) => app.fire('getWorkHistory', data.OrderNumber),
 };
 
 /** Offers what can be done with the selected order besides the next step of its work. */
@@ -38,21 +37,19 @@ export class ActionsMenuController extends Controller {
     // On a tablet only emergencies have to be acknowledged first, and the button rests until then.
     const isTakenOn = !isStep && !(isPhone && isState(order.data.MyOrderState, ORDER_STATE.UNACKNOWLEDGED));
     const menu = this.menu() ?? this.mainPane()!.add(new ActionsMenu());
-    menu.showItems([
-      { itemId: 'reject', show: isTakenOn },
-      { itemId: 'suspend', show: isTakenOn && !order.data.WasSuspended },
-      { itemId: 'etc', show: isTakenOn && !Task.isMultiActivity(order) },
-      { itemId: 'steps', show: isStep },
+    menu.showItems({
+      reject: isTakenOn,
+      suspend: isTakenOn && !order.data.WasSuspended,
+      etc: isTakenOn && !Task.isMultiActivity(order),
+      steps: isStep,
       // On a tablet its button stands over the details.
-      { itemId: 'workhistory', show: isPhone && !!Features.enabled.WorkHistory },
-    ]);
+      workhistory: isPhone && !!Features.enabled.WorkHistory,
+    });
     menu.showBy(button);
   }
 
   protected onActionItemSelect(itemId: ActionItemId): void {
     const order = getStore('TaskDetailStore').getSelectedRow();
-    const panel = PANELS[itemId];
-    if (order && panel) app.getController(panel)!.showPanel(order);
-    else if (order && itemId === 'workhistory') app.fire('getWorkHistory', order.data.OrderNumber);
+    if (order) WAYS[itemId](order);
   }
 }

@@ -26,11 +26,6 @@ const ACTIONS = {
 
 export type ActionItemId = keyof typeof ACTIONS;
 
-export interface ActionItem {
-  itemId: ActionItemId;
-  show: boolean;
-}
-
 export type ActionsMenuEvents<Self> = ContainerEvents<Self> & {
   /** An action was chosen. The menu has hidden. */
   choose: [itemId: ActionItemId, menu: Self];
@@ -40,14 +35,13 @@ export type ActionsMenuEvents<Self> = ContainerEvents<Self> & {
 export class ActionsMenu extends Panel {
   declare readonly events: ActionsMenuEvents<this>;
 
-  readonly #store = new Store<ActionItem & { text: string }>({
+  readonly #store = new Store<{ itemId: ActionItemId; text: string }>({
     storeId: 'actionsmenustore',
     type: new RecordType({
       name: 'actionsmenustore',
       idField: 'itemId',
-      fields: [{ name: 'itemId' }, { name: 'text' }, { name: 'show' }],
+      fields: [{ name: 'itemId' }, { name: 'text' }],
     }),
-    filters: [({ data }) => data.show],
   });
   #button: Button | undefined;
 
@@ -63,7 +57,7 @@ export class ActionsMenu extends Panel {
     });
     this.element.ariaLabel = text('ButtonActions');
     const rows = Object.entries(ACTIONS) as [ActionItemId, string][];
-    this.#store.add(rows.map(([itemId, key]) => ({ itemId, text: text(key), show: false })));
+    this.#store.add(rows.map(([itemId, key]) => ({ itemId, text: text(key) })));
     const list = this.down('#actionlist')!;
     list.store = this.#store;
     list.on('itemtap', (_, index) => {
@@ -76,11 +70,8 @@ export class ActionsMenu extends Panel {
     });
   }
 
-  /** Rows that aren't named stay as they are. */
-  showItems(items: readonly ActionItem[]): void {
-    this.#store.batch(() => {
-      for (const { itemId, show } of items) this.#store.getById(itemId)!.set({ show });
-    });
+  showItems(shown: { [A in ActionItemId]: boolean }): void {
+    this.#store.filters = [({ data }) => shown[data.itemId]];
   }
 
   /** Opens above a button, which looks pressed for as long. */

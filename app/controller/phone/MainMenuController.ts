@@ -13,6 +13,19 @@ import { otherApps } from 'platform/Apps';
 
 const HELP_PAGE = '/ZVWeb/Help/Phone/ZVHE_Phone.htm';
 
+type Row = 'emergencyJobs' | 'regularJobs' | 'host' | 'emergency' | 'help' | 'about' | 'sendLog';
+
+/** What each row of the menu opens. */
+const WAYS: { [R in Row]: () => unknown } = {
+  emergencyJobs: () => app.fire('showEmergencyTaskList'),
+  regularJobs: () => app.fire('showRegularTaskList'),
+  host: openHost,
+  emergency: () => app.fire('emergencyTap'),
+  help: () => otherApps.openLink(`${getHostServer()}${HELP_PAGE}`),
+  about: () => app.fire('creditsTap'),
+  sendLog: offerToSendLog,
+};
+
 /** Opens the phone's menu and what it leads to, and marks where there is news. */
 export class MainMenuController extends Controller {
   protected readonly mainPane = this.reference('#mainpane');
@@ -24,55 +37,30 @@ export class MainMenuController extends Controller {
   protected readonly emergencyJobs = this.reference('#menu #emergencyJobs');
   protected readonly regularJobs = this.reference('#menu #regularJobs');
   protected readonly available = this.reference('#menu #available');
-  protected readonly host = this.reference('#menu #host');
-  protected readonly emergency = this.reference('#menu #emergency');
-  protected readonly help = this.reference('#menu #help');
-  protected readonly about = this.reference('#menu #about');
-  protected readonly sendLog = this.reference('#menu #sendLog');
   protected readonly emergencyTaskList = this.reference('#emergencyTaskList');
   protected readonly regularTaskList = this.reference('#regularTaskList');
 
   /** Where something has come since the crew member last looked there from here. */
-  readonly #news = { emergencyJobs: false, regularJobs: false, host: false };
+  readonly #news = new Set<Row>();
 
   override init(): void {
     this.control(this.mainMenu, 'tap', () => this.onMainMenuTap());
     this.control(this.menuCloseButton, 'tap', () => this.menuPanel()!.hide());
     this.control(this.signOutButton, 'tap', () => this.onSignOutTap());
-    this.control(this.emergencyJobs, 'tap', () => {
-      this.#lookAt('emergencyJobs');
-      app.fire('showEmergencyTaskList');
-    });
-    this.control(this.regularJobs, 'tap', () => {
-      this.#lookAt('regularJobs');
-      app.fire('showRegularTaskList');
-    });
-    this.control(this.host, 'tap', () => {
-      this.#lookAt('host');
-      return this.openHost();
-    });
+    for (const [row, open] of Object.entries(WAYS) as [Row, () => unknown][]) {
+      this.control(this.reference(`#menu #${row}`), 'tap', () => {
+        this.#news.delete(row);
+        this.#markMenuButton();
+        this.menuPanel()!.hide();
+        return open();
+      });
+    }
     // The menu stays, and shows what comes of it.
     this.control(this.available, 'tap', () => app.fire('setCrewAvailability'));
-    this.control(this.emergency, 'tap', () => {
-      this.menuPanel()!.hide();
-      app.fire('emergencyTap');
-    });
-    this.control(this.help, 'tap', () => {
-      this.menuPanel()!.hide();
-      otherApps.openLink(`${getHostServer()}${HELP_PAGE}`);
-    });
-    this.control(this.about, 'tap', () => {
-      this.menuPanel()!.hide();
-      app.fire('creditsTap');
-    });
-    this.control(this.sendLog, 'tap', () => {
-      this.menuPanel()!.hide();
-      return offerToSendLog();
-    });
     app.on('UserStateChanged', () => this.updateAvailableIndicator());
     app.on('taskRefreshComplete', (...refresh) => this.onTaskRefreshComplete(...refresh));
     app.on('hostResponseReceived', () => {
-      this.#news.host = true;
+      this.#news.add('host');
       this.#markMenuButton();
     });
   }
@@ -85,7 +73,7 @@ export class MainMenuController extends Controller {
     this.emergencyJobs()!.badgeText = this.emergencyTaskList()!.store!.count;
     this.regularJobs()!.badgeText = this.regularTaskList()!.store!.count;
     for (const row of ['emergencyJobs', 'regularJobs', 'host'] as const) {
-      this[row]()!.toggleCls('m-main-menu-badge', this.#news[row]);
+      menu.down(`#${row}`)!.toggleCls('m-main-menu-badge', this.#news.has(row));
     }
     this.updateAvailableIndicator();
     menu.show();
@@ -107,26 +95,20 @@ export class MainMenuController extends Controller {
   /** The first download after a sign-in is no news. */
   protected onTaskRefreshComplete(isFullRefresh: boolean, modifiedOrders: readonly Order[]): void {
     if (isFullRefresh) return;
-    for (const { data } of modifiedOrders) this.#news[data.IsEmergency ? 'emergencyJobs' : 'regularJobs'] = true;
+    for (const { data } of modifiedOrders) this.#news.add(data.IsEmergency ? 'emergencyJobs' : 'regularJobs');
     this.#markMenuButton();
-  }
-
-  /** Its screens load when they are first opened. */
-  protected async openHost(): Promise<void> {
-    const { HostController } = await import('./HostController');
-    app.startLate(HostController);
-    app.getController('HostController')!.openHost();
-  }
-
-  #lookAt(row: 'emergencyJobs' | 'regularJobs' | 'host'): void {
-    this.#news[row] = false;
-    this.#markMenuButton();
-    this.menuPanel()!.hide();
   }
 
   #markMenuButton(): void {
-    this.mainMenu()?.toggleCls('m-main-menu-badge', Object.values(this.#news).some(Boolean));
+    this.mainMenu()?.toggleCls('m-main-menu-badge', this.#news.size > 0);
   }
+}
+
+/** Its screens load when they are first opened. */
+async function openHost(): Promise<void> {
+  const { HostController } = await import('./HostController');
+  app.startLate(HostController);
+  app.getController('HostController')!.openHost();
 }
 
 const describeSession = () => ({
