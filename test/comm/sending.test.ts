@@ -586,6 +586,14 @@ describe('a photo', () => {
   const until = (condition: () => boolean | Promise<boolean>) =>
     vi.waitFor(async () => expect(await condition()).toBe(true), { interval: 1 });
 
+  /** Reading and removing files takes no time. */
+  const hurryFiles = async () => {
+    const bytes = await files.readBytes(photo.FilePath);
+    vi.spyOn(files, 'readBytes').mockResolvedValue(bytes);
+    vi.spyOn(files, 'remove').mockResolvedValue();
+    onTestFinished(() => void vi.restoreAllMocks());
+  };
+
   beforeEach(() => files.write(photo.FilePath, 'image'));
 
   test('is offered first, then sent, and leaves the device with its message', async () => {
@@ -659,10 +667,7 @@ describe('a photo', () => {
         .join('');
 
     beforeEach(async () => {
-      const bytes = await files.readBytes(photo.FilePath);
-      vi.spyOn(files, 'readBytes').mockResolvedValue(bytes);
-      vi.spyOn(files, 'remove').mockResolvedValue();
-      onTestFinished(() => void vi.restoreAllMocks());
+      await hurryFiles();
       answerToPhotos = 500;
       queue({ failureEvent: 'testRefusal', headers: { Photo: 'A' } });
       Comm.queuePutRequest(...order(1));
@@ -707,10 +712,11 @@ describe('a photo', () => {
           for (let i = 0; i < 6; i++) {
             Comm.stopTimer();
             await pass(600_000);
-            const stalled = new Promise<void>((end) => Comm.once('stalled', end));
+            const { length } = sent;
             Comm.restartTimer();
             await pass();
-            await stalled;
+            await until(() => sent.length > length);
+            await stored();
           }
           Comm.stopTimer();
           await pass(30_000);
@@ -745,11 +751,25 @@ describe('a photo', () => {
     );
   });
 
+  test.for([503, 0])('that gets %s for 90 seconds holds nothing up, and nobody reads "off line"', async (status) => {
+    await hurryFiles();
+    answerToPhotos = status;
+    queue();
+    Comm.queuePutRequest(...order(1));
+    for (const wait of [25, 30_025, 60_025, 25]) await pass(wait);
+    expect([paths(), Comm.isOutOfReach]).toEqual([[undefined, undefined, undefined, '1'], false]);
+    await pass(90_000);
+    expect([sent.length, Comm.isOutOfReach]).toEqual([5, false]);
+    Comm.setNetworkConnectivity(false);
+    answerToPhotos = 200;
+    Comm.setNetworkConnectivity(true);
+    Comm.restartTimer();
+    for (let i = 0; i < 2; i++) await pass();
+    expect(Queue.allCount()).toBe(0);
+  });
+
   test('lets pass what the device asks by itself, and what the crew has done keeps its order', async () => {
-    const bytes = await files.readBytes(photo.FilePath);
-    vi.spyOn(files, 'readBytes').mockResolvedValue(bytes);
-    vi.spyOn(files, 'remove').mockResolvedValue();
-    onTestFinished(() => void vi.restoreAllMocks());
+    await hurryFiles();
     let end = (_: Response) => {};
     answers.push(200, new Promise((resolve) => (end = resolve)));
     Comm.queuePutRequest(...order(1));

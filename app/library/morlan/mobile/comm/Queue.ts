@@ -117,6 +117,11 @@ export const Queue = new (class Queue extends Observable {
     return time;
   }
 
+  /** Is it one of the photos that everything else passes? */
+  isPassed(message: QueuedMessage): boolean {
+    return this.#lineOf(message) === 'photos';
+  }
+
   /** Ends the pauses of all lines. */
   goOn(): void {
     for (const failure of this.#failures.values()) {

@@ -302,7 +302,8 @@ export class SendLoop {
 
   #fail(message: QueuedMessage, response: ServerResponse): void {
     const { status } = response;
-    this.#surroundings.tried(response);
+    // The crew would read "off line" while everything else gets through.
+    if (!isOutage(status) || !Queue.isPassed(message)) this.#surroundings.tried(response);
     if (this.#refusals.isFinal(message, response)) this.#drop(message, response);
     else if (isRequestNotAuthorize(response)) {
       Logger.info(`Comm.onSendFailure - received forbidden/unauthorized:${status}`);
