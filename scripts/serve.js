@@ -36,3 +36,15 @@ export async function serveSources() {
   const server = await createServer({ root: ROOT, logLevel: 'error', server: { hmr: false, watch: null } });
   return running(await server.listen());
 }
+
+/**
+ * Has the server for development print the link, too: a client that knows no server lets nobody sign in.
+ *
+ * @type {import('vite').Plugin}
+ */
+export const printLink = {
+  name: 'print-link',
+  configureServer(server) {
+    server.printUrls = () => console.log(`Open ${running(server).link}`);
+  },
+};
