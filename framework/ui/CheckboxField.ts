@@ -36,7 +36,7 @@ export class CheckboxField extends Field<boolean> {
   }
 
   /** HTML has no check box that can be focused and not changed. */
-  protected override edited(): void {
+  protected override inputChanged(): void {
     if (this.readOnly) this.showValue(this.value);
     else this.take(this.input.checked);
   }

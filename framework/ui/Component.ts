@@ -143,7 +143,7 @@ export class Component extends Observable implements RecordHolder {
     if (config.flex !== undefined) this.flex = config.flex;
     if (config.hidden) {
       this.#hidden = true;
-      this.#hideElement();
+      this.#applyHidden();
     }
     if (config.disabled) this.disabled = true;
     this.#docked = config.docked;
@@ -269,14 +269,14 @@ export class Component extends Observable implements RecordHolder {
   set hidden(hidden: boolean) {
     if (hidden === this.#hidden || this.isDestroyed) return;
     this.#hidden = hidden;
-    this.#hideElement();
+    this.#applyHidden();
     screenChanged();
     this.fire('hiddenchange', this, hidden);
     if (!this.#parent?.holdsBack(this)) this.fire(hidden ? 'hide' : 'show', this);
   }
 
   /** What floats goes and comes with its plane, and so can be measured until it has gone. */
-  #hideElement(): void {
+  #applyHidden(): void {
     if (!this.layer) this.element.hidden = this.#hidden;
   }
 

@@ -48,10 +48,10 @@ const unsettled = new Map<Field, FormPanel | undefined>();
 
 /** What the browser reports of an input, and what its field makes of it. */
 const REPORTS = {
-  focusin: 'entered',
+  focusin: 'focused',
   focusout: 'left',
-  beforeinput: 'editing',
-  input: 'edited',
+  beforeinput: 'inputChanging',
+  input: 'inputChanged',
   keydown: 'keyPressed',
   keyup: 'keyReleased',
 } as const;
@@ -214,7 +214,7 @@ export abstract class Field<Value = any> extends Component {
     this.input.blur();
   }
 
-  protected entered(): void {
+  protected focused(): void {
     this.fire('focus', this);
     this.#tellForm('focus');
   }
@@ -229,9 +229,9 @@ export abstract class Field<Value = any> extends Component {
   }
 
   /** The user is about to change what the input holds, unless the event is prevented. */
-  protected editing(_event: InputEvent): void {}
+  protected inputChanging(_event: InputEvent): void {}
 
-  protected edited(_event: InputEvent): void {}
+  protected inputChanged(_event: InputEvent): void {}
 
   protected keyPressed(_event: KeyboardEvent): void {}
 

@@ -72,16 +72,16 @@ export class NumberField extends TypedField<number | null> {
     if (value === null || this.readText(this.text) !== value) this.text = writeNumber(value);
   }
 
-  protected override editing(event: InputEvent): void {
+  protected override inputChanging(event: InputEvent): void {
     const { value, selectionStart, selectionEnd } = this.input;
     const next = value.slice(0, selectionStart!) + (event.data ?? '') + value.slice(selectionEnd!);
     if (event.data && !this.#mayBecomeNumber(tidy(next, isPasted(event)))) event.preventDefault();
-    else super.editing(event);
+    else super.inputChanging(event);
   }
 
-  protected override edited(event: InputEvent): void {
+  protected override inputChanged(event: InputEvent): void {
     this.text = tidy(this.text, isPasted(event));
-    super.edited(event);
+    super.inputChanged(event);
   }
 
   protected override rested(): void {

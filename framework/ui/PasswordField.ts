@@ -17,8 +17,8 @@ export class PasswordField extends TextField {
   }
 
   /** Undoing would bring back a password that was removed, for whoever holds the device by then. */
-  protected override editing(event: InputEvent): void {
+  protected override inputChanging(event: InputEvent): void {
     if (event.inputType.startsWith('history')) event.preventDefault();
-    super.editing(event);
+    super.inputChanging(event);
   }
 }

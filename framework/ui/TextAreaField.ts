@@ -24,9 +24,9 @@ export class TextAreaField extends TextField {
     return document.createElement('textarea');
   }
 
-  protected override edited(event: InputEvent): void {
+  protected override inputChanged(event: InputEvent): void {
     this.#grow();
-    super.edited(event);
+    super.inputChanged(event);
   }
 
   protected override showValue(value: string): void {

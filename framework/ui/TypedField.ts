@@ -53,11 +53,11 @@ export abstract class TypedField<Value> extends Field<Value> {
   /** The value that a typed text stands for. */
   protected abstract readText(text: string): Value;
 
-  protected override editing(event: InputEvent): void {
+  protected override inputChanging(event: InputEvent): void {
     this.fire('beforeinput', this, event);
   }
 
-  protected override edited(_event: InputEvent): void {
+  protected override inputChanged(_event: InputEvent): void {
     this.isTyped = true;
     if (this.text) this.#showClearIcon();
     this.take(this.readText(this.text));

@@ -4,7 +4,7 @@ import { type Fix, type LocationFacility, location } from 'platform/Location';
 import { logFailure } from 'platform/log';
 import { Logger } from './Logger';
 
-/** Where the device is, for everybody but the map screen. */
+/** Where the device is, for everybody but the map screen. `Map` itself is the name of something else in JavaScript. */
 export const DevicePosition = new (class DevicePosition {
   #geo: LocationFacility | undefined;
 

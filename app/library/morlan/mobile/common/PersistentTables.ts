@@ -44,5 +44,5 @@ export const PERSISTENT_TABLES: readonly PersistentTable[] = [
   { model: 'LocalValue', keyPath: 'key' },
 ];
 
-/** Each table that joins the list makes a new version of the local database. Version 11 had 20 of them. */
+/** Each table that joins the list makes a new version of the local database, so none may leave it. Version 11 had 20. */
 export const DB_VERSION = 11 + PERSISTENT_TABLES.length - 20;

@@ -245,7 +245,7 @@ export const Timesheet = new (class Timesheet extends Observable {
     return workingTsId in this.#unread && !isChanged;
   }
 
-  /** So has one with changes that the crew member made on the screen. Until then the timesheet can't be submitted. */
+  /** Changes made on the screen have still to reach the server. Until then the timesheet can't be submitted. */
   isSaving(): boolean {
     return timesheetMessages().some(({ data }) => data.callbackEvent === 'sendTimesheetResponse');
   }
