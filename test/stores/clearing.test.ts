@@ -65,9 +65,7 @@ describe('clearAllData', () => {
 
   test('empties a table that could not be read', async () => {
     expectError('ActivityStateStore.load');
-    vi.spyOn(IDBObjectStore.prototype, 'getAll').mockImplementationOnce(() => {
-      throw new Error('broken');
-    });
+    vi.spyOn(LocalDatabase.prototype, 'read').mockRejectedValueOnce(new Error('broken'));
     expect(await make().clearAllData('ActivityStateModel')).toBe(true);
     expect(heard).toEqual(['cleared ActivityStateStore']);
     expect(await rowsOf('ActivityStateModel')).toEqual([]);
