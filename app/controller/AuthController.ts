@@ -260,8 +260,8 @@ export class AuthController extends Controller {
       }
     }
     // The client starts anew before the banner could show all of that.
-    const unread = app.getController('NotificationController')!.takeUnread();
-    await showAlert(text('WarningHeader'), [text('ForcedLogoff'), ...unread].join('<br><br>'));
+    const refusals = app.getController('NotificationController')!.takeRefusals();
+    await showAlert(text('WarningHeader'), [text('ForcedLogoff'), ...refusals].join('<br><br>'));
     showMask('screen', { text: text('SignOutMask') });
     Timesheet.beginLogOff({ areChangesGivenUp: false });
     if (!(await Login.submitLogOff())) this.#goOn();
@@ -270,8 +270,8 @@ export class AuthController extends Controller {
   /** What was refused during the sign-off is read first. What still waits in the queue is for the next session. */
   protected async startAnew(): Promise<void> {
     Comm.holdQueue();
-    const unread = app.getController('NotificationController')!.takeUnread();
-    if (unread.length) await showAlert(text('WarningHeader'), unread.join('<br><br>'));
+    const refusals = app.getController('NotificationController')!.takeRefusals();
+    if (refusals.length) await showAlert(text('WarningHeader'), refusals.join('<br><br>'));
     device.restart();
   }
 

@@ -19,8 +19,9 @@ declare module 'framework/application/Application' {
     /**
      * The crew is to see this text for a moment. An empty one shows the last again. One that must be read stays for its
      * whole time, whatever comes meanwhile, and waits for the crew while nobody sees the client or something covers it.
+     * Before a refusal has been read, the client doesn't even start anew.
      */
-    onReceiveNotification: [text: string, mustBeRead?: boolean];
+    onReceiveNotification: [text: string, mustBeRead?: boolean | 'refusal'];
   }
 }
 
@@ -41,6 +42,8 @@ export class NotificationController extends Controller {
 
   /** The texts that must be read, the one that shows first. */
   readonly #toRead: string[] = [];
+  /** All refusals so far. */
+  readonly #refusals = new Set<string>();
   /** The latest other text. It shows when none of those is left. */
   #news: string | undefined;
   #isListening = false;
@@ -86,19 +89,20 @@ export class NotificationController extends Controller {
     NotificationHandler.retrieveNotification(true, false);
   }
 
-  /** Empties the banner. Gives the texts that must still be read, which are the caller's to show from now on. */
-  takeUnread(): string[] {
+  /** Empties the banner. Gives the refusals that must still be read, which are the caller's to show from now on. */
+  takeRefusals(): string[] {
     clearTimeout(this.#timer);
     this.#news = undefined;
     this.pane()?.hide();
-    return this.#toRead.splice(0);
+    return this.#toRead.splice(0).filter((text) => this.#refusals.has(text));
   }
 
   protected onAppActivated(): void {
     clearBadge('Application badge cleared', 'Application badge could not be cleared');
   }
 
-  protected onReceiveNotification(text: string, mustBeRead = false): void {
+  protected onReceiveNotification(text: string, mustBeRead: boolean | 'refusal' = false): void {
+    if (mustBeRead === 'refusal') this.#refusals.add(text);
     if (this.#toRead.includes(text)) return;
     const hasToWait = this.#toRead.length > 0;
     if (mustBeRead) this.#toRead.push(text);

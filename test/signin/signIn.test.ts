@@ -383,7 +383,7 @@ test('a refused credential ends the session without losing a message, or what th
   await signIn('crew2');
   const goOn = leaveMessage();
   await changePassword();
-  for (const order of [1, 2]) client().app.fire('onReceiveNotification', `Refused: ${order}`, true);
+  for (const order of [1, 2]) client().app.fire('onReceiveNotification', `Refused: ${order}`, 'refusal');
   goOn();
   await page.restart(() => answer('You will be signed out.Refused: 1Refused: 2'));
   await client().started;
@@ -397,8 +397,9 @@ test('what was refused while somebody signs off is read before the client starts
   await signIn('crew2');
   client().app.fire('performLogout');
   await answer('sign out', 'yes');
-  client().app.fire('onReceiveNotification', 'Refused: 1', true);
-  await expect.poll(() => screen().querySelector('dialog')?.textContent, PATIENCE).toContain('Refused: 1');
+  client().app.fire('onReceiveNotification', 'Timesheet submitted', true);
+  client().app.fire('onReceiveNotification', 'Refused: 1', 'refusal');
+  await expect.poll(() => screen().querySelector('dialog p')?.textContent, PATIENCE).toBe('Refused: 1');
   leaveMessage()();
   await new Promise((done) => setTimeout(done, 500));
   await page.restart(() => answer('Refused: 1'));

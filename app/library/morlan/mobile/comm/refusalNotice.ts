@@ -39,14 +39,14 @@ export function tellOfRefusal({ data }: QueuedMessage, { responseText }: ServerR
     const { Message } = parse(responseText);
     const reason = !STATUS_TEXT.test(Message) && Message;
     const notice = filledText('MessageRefused', deedOf(data));
-    app.fire('onReceiveNotification', reason ? `${notice}. ${reason}` : notice, true);
+    app.fire('onReceiveNotification', reason ? `${notice}. ${reason}` : notice, 'refusal');
   });
 }
 
 /** Tells the crew once more that a form was refused, now that it is the one to go on with. */
 export function tellOfRefusedForm(formName: string, orderNumber: string | null): void {
   const deed = withOrder(getOpValue(formName)?.title || formName, orderNumber);
-  app.fire('onReceiveNotification', filledText('MessageRefused', deed), true);
+  app.fire('onReceiveNotification', filledText('MessageRefused', deed), 'refusal');
 }
 
 /** What was done, and to which order. */
