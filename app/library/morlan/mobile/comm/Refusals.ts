@@ -1,6 +1,7 @@
 import { MESSAGE_TYPE } from 'Mobile/model/MessageQueueLowPriorityModel';
 import { Globals } from 'Morlan/mobile/common/Globals';
 import { localValues } from 'Morlan/mobile/common/localValues';
+import { readJson } from 'Morlan/mobile/common/utilities/readJson';
 import { isRequestNotAuthorize } from 'Morlan/mobile/common/utilities/serverMessages';
 import type { QueuedMessage } from './Queue';
 import { isOutage, type ServerResponse } from './request';
@@ -121,10 +122,6 @@ const subjectOf = ({ id, data: { url } }: QueuedMessage) => /\/orders\/[^/]+/.ex
 
 /** What stands in front of a server has error pages of its own. */
 function isServersOwn({ responseText }: ServerResponse): boolean {
-  try {
-    const { Status, Message } = JSON.parse(responseText);
-    return Status !== undefined && Message !== undefined;
-  } catch {
-    return false;
-  }
+  const { Status, Message } = readJson(responseText) ?? {};
+  return Status !== undefined && Message !== undefined;
 }

@@ -4,6 +4,7 @@ import type { AttachmentInfo } from 'Morlan/common/attachment/AttachmentUtility'
 import { getOpValue } from 'Morlan/mobile/common/config/access';
 import { Globals } from 'Morlan/mobile/common/Globals';
 import { filledText, text } from 'Morlan/mobile/common/Localization';
+import { readJson } from 'Morlan/mobile/common/utilities/readJson';
 import type { Values } from 'framework/data/fields';
 import { attempt } from 'platform/log';
 import type { QueuedMessage } from './Queue';
@@ -36,7 +37,7 @@ const STATUS_TEXT =
 export function tellOfRefusal({ data }: QueuedMessage, { responseText }: ServerResponse): void {
   if (data.method === 'GET' || data.method === 'DELETE') return;
   attempt('tellOfRefusal', () => {
-    const { Message } = parse(responseText);
+    const { Message } = readJson(responseText) ?? {};
     const reason = !STATUS_TEXT.test(Message) && Message;
     const notice = filledText('MessageRefused', deedOf(data));
     app.fire('onReceiveNotification', reason ? `${notice}. ${reason}` : notice, 'refusal');
@@ -55,7 +56,7 @@ function deedOf({ url, params }: QueuedMessage['data']): string {
     const form = getStore('TaskUpdateStore').getById((params as AttachmentInfo | null)?.FormId);
     return withOrder(text('Photo'), form?.data.OrderNumber);
   }
-  const [kind = '', content] = Object.entries<Values>(parse(params))[0] ?? [];
+  const [kind = '', content] = Object.entries<Values>(readJson(params) ?? {})[0] ?? [];
   const { FormName, OrderNumber } = content?.ActivityUpdateData ?? content?.HostRequestData ?? {};
   const order = /\/orders\/([^/]+)/.exec(url)?.[1];
   const title = FormName && getOpValue(String(FormName))?.title;
@@ -65,11 +66,3 @@ function deedOf({ url, params }: QueuedMessage['data']): string {
 }
 
 const withOrder = (deed: string, orderNumber?: string | null) => (orderNumber ? `${deed} (${orderNumber})` : deed);
-
-function parse(text: string): Values {
-  try {
-    return JSON.parse(text) ?? {};
-  } catch {
-    return {};
-  }
-}

@@ -1,6 +1,7 @@
 import type { Method } from 'Mobile/model/MessageQueueLowPriorityModel';
 import { Globals } from 'Morlan/mobile/common/Globals';
 import { getMapPropertiesUrl } from 'Morlan/mobile/common/utilities/address';
+import { readJson } from 'Morlan/mobile/common/utilities/readJson';
 import { network } from 'platform/Network';
 
 /** The server's answer to a request. Its status is 0 when none came. */
@@ -134,12 +135,7 @@ async function closeDeadConnections(): Promise<void> {
 /** The server may send a page, too. Then it can be reached, and has these settings, which no hotspot has. */
 async function isServerThere({ signal, timeout }: RequestOptions): Promise<boolean> {
   const settings = await sendText('GET', getMapPropertiesUrl(), { signal, timeout });
-  try {
-    JSON.parse(settings.responseText);
-    return isSuccess(settings);
-  } catch {
-    return false;
-  }
+  return isSuccess(settings) && readJson(settings.responseText) !== undefined;
 }
 
 function sendText(method: Method | 'HEAD', url: string, options: TextOptions): Promise<ServerResponse> {

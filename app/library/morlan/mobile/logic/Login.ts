@@ -10,6 +10,7 @@ import { Logger } from 'Morlan/mobile/common/Logger';
 import { localValues } from 'Morlan/mobile/common/localValues';
 import { getHost, getMapPropertiesUrl, getProtocol, resource } from 'Morlan/mobile/common/utilities/address';
 import { generateDeviceID, getDeviceToken } from 'Morlan/mobile/common/utilities/deviceIdentity';
+import { readJson } from 'Morlan/mobile/common/utilities/readJson';
 import { displayServerMessage, isRequestNotAuthorize } from 'Morlan/mobile/common/utilities/serverMessages';
 import { sentFrom } from 'Morlan/mobile/common/utilities/submission';
 import { getCurrentTimestamp } from 'Morlan/mobile/common/utilities/timestamps';
@@ -446,10 +447,6 @@ export const Login = new (class Login extends Observable {
 })();
 
 function readReply({ responseText }: ServerResponse): (LogonReply & { Status?: number }) | undefined {
-  try {
-    const reply = JSON.parse(responseText);
-    return reply && typeof reply === 'object' ? reply : undefined;
-  } catch {
-    return undefined;
-  }
+  const reply = readJson(responseText);
+  return reply && typeof reply === 'object' ? reply : undefined;
 }

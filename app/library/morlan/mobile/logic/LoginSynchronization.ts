@@ -12,6 +12,7 @@ import { Globals } from 'Morlan/mobile/common/Globals';
 import { text } from 'Morlan/mobile/common/Localization';
 import { Logger } from 'Morlan/mobile/common/Logger';
 import { getMapPropertiesUrl, resource } from 'Morlan/mobile/common/utilities/address';
+import { readJson } from 'Morlan/mobile/common/utilities/readJson';
 import { Version } from 'Morlan/mobile/common/Version';
 import { showAlert } from 'framework/ui/MessageBox';
 import { logFailure } from 'platform/log';
@@ -156,10 +157,8 @@ async function download(url: string, headers: RequestHeaders, signal: AbortSigna
 
 /** Nothing that is stored changes before the answer is known to be what it should be. */
 function read<T>(body: string, isExpected: (value: any) => boolean): T {
-  try {
-    const value = JSON.parse(body);
-    if (isExpected(value)) return value;
-  } catch {}
+  const value = readJson(body);
+  if (isExpected(value)) return value;
   Logger.error(`The server sent something else: ${body.slice(0, 200)}`);
   throw downloadFailure();
 }

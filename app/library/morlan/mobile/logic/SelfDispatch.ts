@@ -9,6 +9,7 @@ import { Globals } from 'Morlan/mobile/common/Globals';
 import { filledText, text } from 'Morlan/mobile/common/Localization';
 import { Logger } from 'Morlan/mobile/common/Logger';
 import { resource } from 'Morlan/mobile/common/utilities/address';
+import { readJson } from 'Morlan/mobile/common/utilities/readJson';
 import { displayServerMessage } from 'Morlan/mobile/common/utilities/serverMessages';
 import { sentFrom } from 'Morlan/mobile/common/utilities/submission';
 import { getCurrentTimestamp } from 'Morlan/mobile/common/utilities/timestamps';
@@ -163,12 +164,8 @@ function prepareQuery(bounds: LatLngBounds, from: number) {
 }
 
 function isGone({ status, responseText }: ServerResponse): boolean {
-  if (status !== BAD_REQUEST) return false;
-  try {
-    return JSON.parse(responseText).Status !== NOT_ALLOWED;
-  } catch {
-    return false;
-  }
+  const reply = readJson(responseText);
+  return status === BAD_REQUEST && !!reply && reply.Status !== NOT_ALLOWED;
 }
 
 /** Reads an order for its details alone. It has no charts of its activities: nobody has reviewed any. */

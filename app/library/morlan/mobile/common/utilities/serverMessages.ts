@@ -5,6 +5,7 @@ import { text } from 'Morlan/mobile/common/Localization';
 import { Logger } from 'Morlan/mobile/common/Logger';
 import type { Controller } from 'framework/application/Controller';
 import { showAlert } from 'framework/ui/MessageBox';
+import { readJson } from './readJson';
 
 declare module 'framework/application/Application' {
   interface ApplicationEvents {
@@ -50,10 +51,8 @@ function readBody(response: Partial<ServerResponse> | undefined): { Status?: num
     Logger.warn(`message from a server: [status ${response?.status}]`);
     return {};
   }
-  try {
-    const body = JSON.parse(text);
-    if (body) return body;
-  } catch {}
+  const body = readJson(text);
+  if (body) return body;
   Logger.warn(`Response: ${text}`);
   Logger.warn('message from a server: [response is not JSON, likely web server error text]');
   return { Status: INTERNAL_ERROR };
