@@ -1,5 +1,5 @@
 import { ACTIVITY_REVIEW_STATE } from 'Mobile/model/ActivityStateModel';
-import type { ActivityDetailData } from 'Mobile/model/TaskDetailModel';
+import type { Activity, ActivityDetailData } from 'Mobile/model/TaskDetailModel';
 import { getStore } from 'Mobile/store/getStore';
 import { showActivityButtons } from 'Mobile/view/activityButtons';
 import { filledText } from 'Morlan/mobile/common/Localization';
@@ -10,7 +10,7 @@ import { StoreView } from 'framework/data/StoreView';
 import { hideMask, showMask } from 'framework/ui/masks';
 import { device } from 'platform/Device';
 import type { Release } from 'platform/Signal';
-import { type Activity, ReviewController } from './ReviewController';
+import { ReviewController } from './ReviewController';
 
 declare module 'framework/application/Application' {
   interface Controllers {

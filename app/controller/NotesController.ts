@@ -1,12 +1,9 @@
 import { EntryPanelController } from 'Mobile/controller/EntryPanelController';
-import type { ActivityDetailData } from 'Mobile/model/TaskDetailModel';
+import type { Activity } from 'Mobile/model/TaskDetailModel';
 import { notesEntry } from 'Mobile/view/orderEntries';
 import { filledText } from 'Morlan/mobile/common/Localization';
 import { Activities } from 'Morlan/mobile/logic/Activities';
 import { getOrderRecord } from 'Morlan/mobile/logic/task/orders';
-import type { DataRecord } from 'framework/data/DataRecord';
-
-type Activity = DataRecord<ActivityDetailData>;
 
 declare module 'framework/application/Application' {
   interface Controllers {

@@ -1,5 +1,5 @@
 import { app } from 'Mobile/app';
-import type { ActivityDetailData, Order } from 'Mobile/model/TaskDetailModel';
+import type { Activity, ActivityDetailData, Order } from 'Mobile/model/TaskDetailModel';
 import { ACTIVITY_BUTTON_IDS, DETAILS_BUTTONS, showActivityButtons } from 'Mobile/view/activityButtons';
 import type { SlideOutDetailPanel } from 'Mobile/view/SlideOutDetailPanel';
 import { AttachmentManager } from 'Morlan/common/attachment/AttachmentManager';
@@ -8,12 +8,9 @@ import { Activities } from 'Morlan/mobile/logic/Activities';
 import { type ActivityButton, hasQuickNotes, isOff } from 'Morlan/mobile/logic/review/buttons';
 import { Task } from 'Morlan/mobile/logic/Task';
 import { Controller, type Reference } from 'framework/application/Controller';
-import type { DataRecord } from 'framework/data/DataRecord';
 import type { Store } from 'framework/data/Store';
 import type { Release } from 'framework/events/Observable';
 import { showAlert } from 'framework/ui/MessageBox';
-
-export type Activity = DataRecord<ActivityDetailData>;
 
 declare module 'framework/application/Application' {
   interface ApplicationEvents {

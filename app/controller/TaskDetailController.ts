@@ -1,11 +1,10 @@
-import { type ActivityDetailData, isSwitchingStep, type TaskDetailData } from 'Mobile/model/TaskDetailModel';
+import { type Activity, isSwitchingStep, type Order } from 'Mobile/model/TaskDetailModel';
 import { FormPanelBuilder } from 'Morlan/common/FormPanelBuilder';
 import { FormIndexCache } from 'Morlan/mobile/common/FormIndexCache';
 import { Logger } from 'Morlan/mobile/common/Logger';
 import { Picklist } from 'Morlan/mobile/logic/Picklist';
 import { Task } from 'Morlan/mobile/logic/Task';
 import { Controller } from 'framework/application/Controller';
-import type { DataRecord } from 'framework/data/DataRecord';
 import type { Container } from 'framework/ui/Container';
 
 declare module 'framework/application/Application' {
@@ -14,7 +13,7 @@ declare module 'framework/application/Application' {
   }
 }
 
-type OrderOrActivity = DataRecord<TaskDetailData> | DataRecord<ActivityDetailData>;
+type OrderOrActivity = Order | Activity;
 
 /** Finds the form that shows the details of an order or an activity. Phone and tablet each build it in their place. */
 export class TaskDetailController extends Controller {

@@ -105,6 +105,9 @@ export interface ActivityDetailData extends StepDetailData {
   ActivityPositionLongitude: number | null;
 }
 
+export type StepRecord = DataRecord<StepDetailData>;
+export type Activity = DataRecord<ActivityDetailData>;
+
 const STATE = 'Order.OrderData.OrderStateData';
 const FIRST_ACTIVITY = 'Order.Activities.Activity[0]';
 const ACTIVITY_RULES = `${FIRST_ACTIVITY}.ActivityData.BusinessRuleData`;

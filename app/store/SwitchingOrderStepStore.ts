@@ -1,7 +1,6 @@
-import { isSwitchingStep, type StepDetailData } from 'Mobile/model/TaskDetailModel';
+import { isSwitchingStep, type StepDetailData, type StepRecord } from 'Mobile/model/TaskDetailModel';
 import { Logger } from 'Morlan/mobile/common/Logger';
 import { isOrderStateClosed } from 'Morlan/mobile/common/utilities/isOrderStateClosed';
-import type { DataRecord } from 'framework/data/DataRecord';
 import { Store } from 'framework/data/Store';
 import { getStore } from './getStore';
 
@@ -15,12 +14,12 @@ export class SwitchingOrderStepStore extends Store<StepDetailData> {
   }
 
   /** The steps of the work order in their sequence. */
-  getSteps(workOrderNumber: string): DataRecord<StepDetailData>[] {
+  getSteps(workOrderNumber: string): StepRecord[] {
     return this.findAllRecords('WorkOrderNumber', workOrderNumber);
   }
 
   /** The step that has its turn: the first one that is open. Before every step is here, nobody knows which that is. */
-  getActiveStep(workOrderNumber: string): DataRecord<StepDetailData> | undefined {
+  getActiveStep(workOrderNumber: string): StepRecord | undefined {
     if (!this.isWorkOrderInDownloadedSwitchingStepsList(workOrderNumber)) return undefined;
     return this.getSteps(workOrderNumber).find((step) => !isOrderStateClosed(step.data.OrderState));
   }

@@ -1,5 +1,4 @@
-import { isStepOf, isSwitchingStep, type TaskDetailData } from 'Mobile/model/TaskDetailModel';
-import type { DataRecord } from 'framework/data/DataRecord';
+import { isStepOf, isSwitchingStep, type Order, type TaskDetailData } from 'Mobile/model/TaskDetailModel';
 import { Derived } from 'framework/data/Derived';
 import { isList, TaskStoreBase } from './TaskStoreBase';
 
@@ -30,7 +29,7 @@ export class TaskDetailStore extends TaskStoreBase<TaskDetailData> {
   }
 
   /** The selected order, also one that filters hide. */
-  getSelectedRecord(): DataRecord<TaskDetailData> | undefined {
+  getSelectedRecord(): Order | undefined {
     return this.isOrderSelected() ? this.getById(this.#selectedOrderNumber) : undefined;
   }
 
@@ -46,17 +45,17 @@ export class TaskDetailStore extends TaskStoreBase<TaskDetailData> {
     return !!this.#selectedWorkOrderNumber;
   }
 
-  getSelectedWorkOrderRecord(): DataRecord<TaskDetailData> | undefined {
+  getSelectedWorkOrderRecord(): Order | undefined {
     return this.#selectedWorkOrderNumber ? this.getFirstStepOf(this.#selectedWorkOrderNumber) : undefined;
   }
 
   /** The order whose row is selected. All steps of a switching order have one row. */
-  getSelectedRow(): DataRecord<TaskDetailData> | undefined {
+  getSelectedRow(): Order | undefined {
     return this.isWorkOrderSelected() ? this.getSelectedWorkOrderRecord() : this.getSelectedRecord();
   }
 
   /** Is it the selected order, or a step of the selected switching order? */
-  isSelected({ data }: DataRecord<TaskDetailData>): boolean {
+  isSelected({ data }: Order): boolean {
     if (this.isWorkOrderSelected()) return isStepOf(data, this.#selectedWorkOrderNumber);
     return data.OrderNumber === this.#selectedOrderNumber;
   }
@@ -66,7 +65,7 @@ export class TaskDetailStore extends TaskStoreBase<TaskDetailData> {
   }
 
   /** The first step of the switching order that can be seen. */
-  getFirstStepOf(workOrderNumber: string | null): DataRecord<TaskDetailData> | undefined {
+  getFirstStepOf(workOrderNumber: string | null): Order | undefined {
     return this.#firstSteps.of(this).get(workOrderNumber);
   }
 

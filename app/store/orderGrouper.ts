@@ -1,11 +1,8 @@
-import type { TaskDetailData } from 'Mobile/model/TaskDetailModel';
+import type { Order, TaskDetailData } from 'Mobile/model/TaskDetailModel';
 import { DateTimeUtil } from 'Morlan/common/DateTimeUtil';
 import { text } from 'Morlan/mobile/common/Localization';
 import { Logger } from 'Morlan/mobile/common/Logger';
-import type { DataRecord } from 'framework/data/DataRecord';
 import type { Direction, Grouper } from 'framework/data/StoreBase';
-
-type Order = DataRecord<TaskDetailData>;
 
 const EMERGENCY = 0;
 const SCHEDULED = 1;

@@ -1,6 +1,5 @@
-import type { ActivityDetailData } from 'Mobile/model/TaskDetailModel';
+import type { Activity } from 'Mobile/model/TaskDetailModel';
 import { text } from 'Morlan/mobile/common/Localization';
-import type { DataRecord } from 'framework/data/DataRecord';
 import type { Button } from 'framework/ui/Button';
 import type { Component } from 'framework/ui/Component';
 import { Container } from 'framework/ui/Container';
@@ -45,7 +44,7 @@ export class MapMessagePanel extends Container {
   }
 
   /** Without a message it hides. An activity that it is about is named, and its details are offered. */
-  showMessage(message: string | undefined, activity?: DataRecord<ActivityDetailData>): void {
+  showMessage(message: string | undefined, activity?: Activity): void {
     this.hidden = !message;
     this.#activity.record = activity;
     this.#text.setContent(message);

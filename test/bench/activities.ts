@@ -1,11 +1,10 @@
 import { app } from 'Mobile/app';
 import { ACTIVITY_REVIEW_STATE } from 'Mobile/model/ActivityStateModel';
-import type { ActivityDetailData } from 'Mobile/model/TaskDetailModel';
+import type { Activity } from 'Mobile/model/TaskDetailModel';
 import { Tablet } from 'Mobile/profile/Tablet';
 import { getStore } from 'Mobile/store/getStore';
 import { Activities } from 'Morlan/mobile/logic/Activities';
 import { Task } from 'Morlan/mobile/logic/Task';
-import type { DataRecord } from 'framework/data/DataRecord';
 import type { List } from 'framework/ui/List';
 import type { Root } from 'framework/ui/Root';
 import { find } from 'framework/ui/registry';
@@ -57,7 +56,7 @@ async function prepare(): Promise<List> {
 async function markIssue() {
   preparation ??= prepare();
   const list = await preparation;
-  const activity = list.selected as DataRecord<ActivityDetailData>;
+  const activity = list.selected as Activity;
   const start = performance.now();
   Activities.markActivityHasIssue(activity);
   list.element.getBoundingClientRect();

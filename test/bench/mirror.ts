@@ -1,10 +1,9 @@
-import type { TaskDetailData } from 'Mobile/model/TaskDetailModel';
+import type { Order } from 'Mobile/model/TaskDetailModel';
 import { getStore } from 'Mobile/store/getStore';
 import { LocalDatabase } from 'Morlan/common/data/proxy/LocalDatabase';
 import { loadConfigs } from 'Morlan/mobile/common/config/loadConfigs';
 import { toMessageText } from 'Morlan/mobile/common/utilities/toMessageText';
 import { TaskPersist } from 'Morlan/mobile/logic/TaskPersist';
-import type { DataRecord } from 'framework/data/DataRecord';
 import { unwrap } from 'idb';
 import { configure, desk, downloadConfiguration } from '../configuration/sample';
 
@@ -46,7 +45,7 @@ async function writeChangedOrders() {
   return { ours: Math.min(...ours), plain: Math.min(...plain) };
 }
 
-function writeByHand(database: IDBDatabase, orders: readonly DataRecord<TaskDetailData>[]): Promise<unknown> {
+function writeByHand(database: IDBDatabase, orders: readonly Order[]): Promise<unknown> {
   return new Promise((done, failed) => {
     const transaction = database.transaction(TABLE, 'readwrite');
     const table = transaction.objectStore(TABLE);

@@ -1,4 +1,4 @@
-import type { ActivityDetailData, Order } from 'Mobile/model/TaskDetailModel';
+import type { Activity, Order } from 'Mobile/model/TaskDetailModel';
 import { getStore } from 'Mobile/store/getStore';
 import { Comm } from 'Morlan/mobile/comm/Comm';
 import { Queue } from 'Morlan/mobile/comm/Queue';
@@ -6,18 +6,16 @@ import { DevicePosition } from 'Morlan/mobile/common/Map';
 import { Activities } from 'Morlan/mobile/logic/Activities';
 import { hasToWait } from 'Morlan/mobile/logic/review/buttons';
 import { Task } from 'Morlan/mobile/logic/Task';
-import type { DataRecord } from 'framework/data/DataRecord';
 import { afterEach, beforeAll, beforeEach, expect, test, vi } from 'vitest';
 import { desk } from '../configuration/sample';
 import { expectError } from '../support/setup';
 import { downloadOrders, startWork } from '../updates/filling';
 
 let order: Order;
-let activities: readonly DataRecord<ActivityDetailData>[];
+let activities: readonly Activity[];
 
 const reviews = () => getStore('ActivityStateStore');
-const reviewOf = ({ data }: DataRecord<ActivityDetailData>) =>
-  reviews().getActivityStateRecord(data.OrderNumber, data.ActivityNumber!)?.data;
+const reviewOf = ({ data }: Activity) => reviews().getActivityStateRecord(data.OrderNumber, data.ActivityNumber!)?.data;
 const pie = () => getStore('ChartStore').records.map(({ data }) => [data.name, data.count]);
 const bars = () => getStore('BarChartStore').records.map(({ data }) => [data.date, data.good, data.issue]);
 

@@ -1,5 +1,5 @@
 import { app } from 'Mobile/app';
-import type { ActivityDetailData } from 'Mobile/model/TaskDetailModel';
+import type { Activity } from 'Mobile/model/TaskDetailModel';
 import { getStore } from 'Mobile/store/getStore';
 import { Comm } from 'Morlan/mobile/comm/Comm';
 import { Activities } from 'Morlan/mobile/logic/Activities';
@@ -7,7 +7,6 @@ import { Task } from 'Morlan/mobile/logic/Task';
 import { TaskUpdate } from 'Morlan/mobile/logic/TaskUpdate';
 import { UserPreference } from 'Morlan/mobile/logic/UserPreference';
 import { openForm } from 'Morlan/mobile/logic/update/openForm';
-import type { DataRecord } from 'framework/data/DataRecord';
 import type { Release } from 'framework/events/Observable';
 import { find, findById } from 'framework/ui/registry';
 import { afterEach, beforeAll, beforeEach, expect, test } from 'vitest';
@@ -32,7 +31,7 @@ afterEach(() => {
 });
 
 /** Puts an order on site whose two activities ask for the forms of this model. */
-function arrive({ model = 'A', isInspection = false } = {}): readonly DataRecord<ActivityDetailData>[] {
+function arrive({ model = 'A', isInspection = false } = {}): readonly Activity[] {
   answerDetails(details('a', { activities: 2 }));
   Task.getOrderRecord('a')!.set({ SimpleWorkflow: isInspection });
   const BusinessRuleData = { CompletionModel: model, CompletionModelVersion: 1 };
@@ -43,7 +42,7 @@ function arrive({ model = 'A', isInspection = false } = {}): readonly DataRecord
   return Task.getActivitiesStore('a')!.records;
 }
 
-const open = (record: DataRecord<ActivityDetailData>) => app.fire('showUpdateForms', record);
+const open = (record: Activity) => app.fire('showUpdateForms', record);
 
 const row = (name: string) => page.getByRole('button', { name, exact: true });
 

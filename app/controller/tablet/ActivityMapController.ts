@@ -1,6 +1,6 @@
-import { type Activity, ReviewController } from 'Mobile/controller/ReviewController';
+import { ReviewController } from 'Mobile/controller/ReviewController';
 import { ACTIVITY_REVIEW_STATE } from 'Mobile/model/ActivityStateModel';
-import type { ActivityDetailData, Order } from 'Mobile/model/TaskDetailModel';
+import type { Activity, ActivityDetailData, Order } from 'Mobile/model/TaskDetailModel';
 import { activityButtons, DETAILS_BUTTONS, showActivityButtons } from 'Mobile/view/activityButtons';
 import { MapActivityFilter } from 'Mobile/view/MapActivityFilter';
 import { MapMessagePanel } from 'Mobile/view/MapMessagePanel';

@@ -1,6 +1,6 @@
 import { app } from 'Mobile/app';
 import { MapController as Shared } from 'Mobile/controller/MapController';
-import { isStepOf, isSwitchingStep, type Order, type StepDetailData } from 'Mobile/model/TaskDetailModel';
+import { isStepOf, isSwitchingStep, type Order, type StepRecord } from 'Mobile/model/TaskDetailModel';
 import { getStore } from 'Mobile/store/getStore';
 import type { MapView } from 'Mobile/view/MapView';
 import type { MapFeature } from 'Morlan/mobile/common/workflow/stateTables';
@@ -98,7 +98,7 @@ export class MapController extends Shared {
     list.scrollToSelected(row, list.getGroupOffset(row));
   }
 
-  #goToStep(step: DataRecord<StepDetailData> | Order): void {
+  #goToStep(step: StepRecord | Order): void {
     this.#follow((view) => view.locateMarker('switching-steps', step, true));
   }
 

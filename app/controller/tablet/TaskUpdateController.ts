@@ -1,7 +1,7 @@
 import { app } from 'Mobile/app';
 import { TaskUpdateController as Shared } from 'Mobile/controller/TaskUpdateController';
 import { ACTIVITY_REVIEW_STATE } from 'Mobile/model/ActivityStateModel';
-import type { ActivityDetailData, Order } from 'Mobile/model/TaskDetailModel';
+import type { Activity, Order } from 'Mobile/model/TaskDetailModel';
 import type { Update } from 'Mobile/model/TaskUpdateModel';
 import { getStore } from 'Mobile/store/getStore';
 import { getConfigValue } from 'Morlan/mobile/common/config/access';
@@ -15,12 +15,9 @@ import { Task } from 'Morlan/mobile/logic/Task';
 import { TaskUpdate } from 'Morlan/mobile/logic/TaskUpdate';
 import { isOneStep } from 'Morlan/mobile/logic/task/isOrderCompletable';
 import { openForm, UpdateSubject } from 'Morlan/mobile/logic/update/openForm';
-import type { DataRecord } from 'framework/data/DataRecord';
 import type { Component } from 'framework/ui/Component';
 import { showAlert } from 'framework/ui/MessageBox';
 import { appeared } from 'framework/ui/taps';
-
-type Activity = DataRecord<ActivityDetailData>;
 
 /** How long, in milliseconds, the pane has for itself before a warning comes over it. */
 const WARNING_DELAY = 200;

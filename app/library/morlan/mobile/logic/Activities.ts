@@ -4,7 +4,7 @@ import {
   type ActivityReviewState,
   type ActivityStateData,
 } from 'Mobile/model/ActivityStateModel';
-import type { ActivityDetailData } from 'Mobile/model/TaskDetailModel';
+import type { Activity } from 'Mobile/model/TaskDetailModel';
 import { TaskUpdateModel } from 'Mobile/model/TaskUpdateModel';
 import { getStore } from 'Mobile/store/getStore';
 import { ModelUtilities } from 'Morlan/common/ModelUtilities';
@@ -29,8 +29,6 @@ declare module 'Morlan/mobile/comm/Comm' {
     sendMarkedAsGoodUpdateFormResponse: AttemptOutcome;
   }
 }
-
-type Activity = DataRecord<ActivityDetailData>;
 
 const { PENDING, GOOD, ISSUE } = ACTIVITY_REVIEW_STATE;
 const GOOD_FORM = Globals.Internal.MARK_ACTIVITY_AS_GOOD_UPDATE_FORM;

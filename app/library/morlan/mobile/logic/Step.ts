@@ -4,7 +4,7 @@ import {
   isSwitchingStep,
   ORDER_STATE,
   type Order,
-  type StepDetailData,
+  type StepRecord,
   SWITCHING_STEP,
 } from 'Mobile/model/TaskDetailModel';
 import { getStore } from 'Mobile/store/getStore';
@@ -16,7 +16,6 @@ import { Globals } from 'Morlan/mobile/common/Globals';
 import { filledText } from 'Morlan/mobile/common/Localization';
 import { Logger } from 'Morlan/mobile/common/Logger';
 import { resource } from 'Morlan/mobile/common/utilities/address';
-import type { DataRecord } from 'framework/data/DataRecord';
 import { elementsOf, textOf, type Values } from 'framework/data/fields';
 import { logFailure } from 'platform/log';
 import { isSameUser } from './login/session';
@@ -41,8 +40,6 @@ declare module 'Morlan/mobile/comm/Comm' {
     loadStepDetailsResponse: AttemptOutcome;
   }
 }
-
-type StepRecord = DataRecord<StepDetailData>;
 
 const { NOT_FOUND } = Globals.httpStatus;
 

@@ -1,9 +1,8 @@
 import { app } from 'Mobile/app';
-import { ORDER_STATE, type TaskDetailData } from 'Mobile/model/TaskDetailModel';
+import { ORDER_STATE, type Order, type TaskDetailData } from 'Mobile/model/TaskDetailModel';
 import { TaskDetailPersistModel } from 'Mobile/model/TaskDetailPersistModel';
 import { getStore } from 'Mobile/store/getStore';
 import { LocalDatabase } from 'Morlan/common/data/proxy/LocalDatabase';
-import type { DataRecord } from 'framework/data/DataRecord';
 import { logFailure } from 'platform/log';
 import { CompletionModel } from './CompletionModel';
 import { MirrorPersistBase } from './MirrorPersistBase';
@@ -47,7 +46,7 @@ export const TaskPersist = new (class TaskPersist extends MirrorPersistBase<Task
   }
 
   /** The order that the crew was on its way to or at work on goes on. */
-  #resume(order: DataRecord<TaskDetailData>): void {
+  #resume(order: Order): void {
     const { OrderNumber, MyOrderState } = order.data;
     const state = [ORDER_STATE.ENROUTE, ORDER_STATE.ONSITE].find(({ value }) => value === MyOrderState?.value);
     if (!state) return;
