@@ -1,5 +1,5 @@
 import { ACTIVITY_REVIEW_STATE } from 'Mobile/model/ActivityStateModel';
-import type { Activity, ActivityDetailData } from 'Mobile/model/TaskDetailModel';
+import type { Activity } from 'Mobile/model/TaskDetailModel';
 import { getStore } from 'Mobile/store/getStore';
 import { showActivityButtons } from 'Mobile/view/activityButtons';
 import { filledText } from 'Morlan/mobile/common/Localization';
@@ -47,12 +47,12 @@ export class ActivitiesController extends ReviewController {
 
   override init(): void {
     super.init();
-    this.control(this.list, 'select', (_, activity) => this.onActivityListSelect(activity as Activity));
+    this.control(this.list, 'select', (_, activity) => this.onActivityListSelect(activity));
     // It was marked, or has gone: the next one follows.
     this.control(this.list, 'selectionchange', (_, activities) => {
       if (!activities.length) this.#selectFirst();
     });
-    this.control(this.list, 'buttontap', (_, button, activity) => this.onButtonTap(button, activity as Activity));
+    this.control(this.list, 'buttontap', (_, button, activity) => this.onButtonTap(button, activity));
     this.control(this.details, 'slideoutdetailbarpressed', ({ isExpanded }) => {
       changeSession({ ActivityDetailPanel: isExpanded ? 0 : 1 });
       this.#layOut();
@@ -77,7 +77,7 @@ export class ActivitiesController extends ReviewController {
   }
 
   protected get activity(): Activity | undefined {
-    return this.list()!.selected as Activity | undefined;
+    return this.list()!.selected;
   }
 
   protected onActivityListSelect(activity: Activity): void {
@@ -109,7 +109,7 @@ export class ActivitiesController extends ReviewController {
     const key = VIEWS[this.#view][SimpleWorkflow ? 'inspection' : 'maintenance'];
     this.header()!.text = filledText(key, String(list.store!.count));
     list.redraw();
-    if (list.selected) showActivityButtons(this.details()!, list.selected.data as ActivityDetailData);
+    if (list.selected) showActivityButtons(this.details()!, list.selected.data);
   }
 
   #selectFirst(): void {

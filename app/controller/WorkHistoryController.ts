@@ -45,7 +45,7 @@ export abstract class WorkHistoryController extends Controller {
   override init(): void {
     app.on('getWorkHistory', (orderNumber) => this.onGetWorkHistory(orderNumber));
     this.control(this.refreshButton, 'tap', (button) => button.busyUntil(this.onWorkHistoryRefreshBtnTap()));
-    this.control(this.list, 'itemtap', (_list, _index, _row, form) => this.onWorkHistoryItemTap(form as SentForm));
+    this.control(this.list, 'itemtap', (_list, _index, _row, form) => this.onWorkHistoryItemTap(form));
   }
 
   /** Loads the class of the screen. */

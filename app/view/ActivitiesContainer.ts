@@ -1,3 +1,4 @@
+import type { ActivityDetailData } from 'Mobile/model/TaskDetailModel';
 import { SlideOutDetailPanel } from 'Mobile/view/SlideOutDetailPanel';
 import { text } from 'Morlan/mobile/common/Localization';
 import { Container } from 'framework/ui/Container';
@@ -10,7 +11,7 @@ declare module 'framework/ui/ids' {
   interface Ids {
     activitiescontainer: ActivitiesContainer;
     activitylistheader: Label;
-    activitylist: List;
+    activitylist: List<ActivityDetailData>;
     slideoutdetails: SlideOutDetailPanel;
   }
 }

@@ -45,14 +45,14 @@ declare module 'framework/ui/factory' {
   }
 }
 
-export type ListEvents<Self> = ComponentEvents<Self> & {
+export type ListEvents<Self, Data extends object = any> = ComponentEvents<Self> & {
   /** A tap on a row, but on none of its buttons, once the row is selected. */
-  itemtap: [list: Self, index: number, element: HTMLElement, record: DataRecord, tap: Tap];
-  buttontap: [list: Self, button: HTMLElement, record: DataRecord, tap: Tap];
+  itemtap: [list: Self, index: number, element: HTMLElement, record: DataRecord<Data>, tap: Tap];
+  buttontap: [list: Self, button: HTMLElement, record: DataRecord<Data>, tap: Tap];
   /** A tap on the arrow of a row. It counts as a tap on the row too, unless it is stopped. */
-  disclose: [list: Self, record: DataRecord, element: HTMLElement, tap: Tap];
-  select: [list: Self, record: DataRecord];
-  selectionchange: [list: Self, records: readonly DataRecord[]];
+  disclose: [list: Self, record: DataRecord<Data>, element: HTMLElement, tap: Tap];
+  select: [list: Self, record: DataRecord<Data>];
+  selectionchange: [list: Self, records: readonly DataRecord<Data>[]];
   latestfetched: [list: Self];
 };
 
@@ -91,8 +91,8 @@ function keyOf(entry: Entry): string | number {
 }
 
 /** Shows the records of a store or view, a row each, and follows it. Only rows in view have elements. */
-export class List extends Component {
-  declare readonly events: ListEvents<this>;
+export class List<Data extends object = any> extends Component {
+  declare readonly events: ListEvents<this, Data>;
   static override readonly xtype: string = 'list';
 
   readonly #config: ListConfig;
@@ -102,11 +102,11 @@ export class List extends Component {
   readonly #rows: RowWindow<Entry>;
   /** The markup that each row shows. */
   readonly #markup = new WeakMap<HTMLElement, string>();
-  #store: StoreBase<any> | undefined;
+  #store: StoreBase<Data> | undefined;
   #releases: Release[] = [];
   #rowTemplate: RowTemplate;
   #grouped: boolean;
-  #selected: DataRecord | undefined;
+  #selected: DataRecord<Data> | undefined;
   /** The row that keys act on. */
   #current: DataRecord | undefined;
 
@@ -137,10 +137,10 @@ export class List extends Component {
     if (config.autoPaging) this.#paging.loadAtEndOf(this.element);
   }
 
-  get store(): StoreBase<any> | undefined {
+  get store(): StoreBase<Data> | undefined {
     return this.#store;
   }
-  set store(store: StoreBase<any> | undefined) {
+  set store(store: StoreBase<Data> | undefined) {
     if (store === this.#store || this.isDestroyed) return;
     for (const release of this.#releases) release();
     this.#store = store;
@@ -187,11 +187,11 @@ export class List extends Component {
     return this.#rows.elementOf(record);
   }
 
-  get selected(): DataRecord | undefined {
+  get selected(): DataRecord<Data> | undefined {
     return this.#selected;
   }
   /** A record without a row changes nothing. */
-  set selected(record: DataRecord | undefined) {
+  set selected(record: DataRecord<Data> | undefined) {
     const previous = this.#selected;
     this.selectSilently(record);
     if (this.#selected === previous) return;
@@ -201,7 +201,7 @@ export class List extends Component {
   }
 
   /** Selects a row, or none, and tells nobody. */
-  selectSilently(record: DataRecord | undefined): void {
+  selectSilently(record: DataRecord<Data> | undefined): void {
     if (record && !this.#isSelectable(record)) return;
     const previous = this.#selected;
     this.#selected = record;

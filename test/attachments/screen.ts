@@ -1,5 +1,6 @@
 import { app } from 'Mobile/app';
-import { AttachmentsController, type ShownAttachment } from 'Mobile/controller/AttachmentsController';
+import { AttachmentsController } from 'Mobile/controller/AttachmentsController';
+import type { AttachmentsData } from 'Mobile/model/AttachmentsModel';
 import type { Order } from 'Mobile/model/TaskDetailModel';
 import { getStore } from 'Mobile/store/getStore';
 import { AttachmentsButton } from 'Mobile/view/AttachmentsButton';
@@ -16,7 +17,7 @@ import { startOrders } from '../orders/support';
 
 declare module 'framework/ui/ids' {
   interface Ids {
-    list: List;
+    list: List<AttachmentsData>;
     all: Button;
   }
 }
@@ -30,9 +31,7 @@ export class Screen extends AttachmentsController {
 
   override init(): void {
     super.init();
-    this.control(this.documents, 'itemtap', (_list, _index, _row, record) =>
-      this.onAttachmentTap(record as ShownAttachment),
-    );
+    this.control(this.documents, 'itemtap', (_list, _index, _row, record) => this.onAttachmentTap(record));
     this.control(this.documents, 'hide', () => this.onScreenClosed());
   }
 

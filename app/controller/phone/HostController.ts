@@ -33,10 +33,10 @@ export class HostController extends Shared {
     });
     this.control(this.refreshButton, 'tap', (button) => button.busyUntil(this.refresh()));
     this.control(this.requestList, 'itemtap', (_list, _index, _row, { data }) => {
-      this.onRequestTap(data as HostRequestListData);
+      this.onRequestTap(data);
     });
     this.control(this.responseList, 'itemtap', (_list, _index, _row, response) => {
-      this.onResponseTap(response as ListedResponse);
+      this.onResponseTap(response);
     });
     this.control(this.requestBackButton, 'tap', () => this.leaveRequest());
     this.control(this.responseBackButton, 'tap', () => this.leaveResponse());

@@ -126,8 +126,8 @@ export class MapController extends Shared {
   }
 
   /** The orders as the lists show them, those of one list before the others. */
-  #lists(isEmergencyFirst: boolean): Order[][] {
-    const lists = [this.emergencyList, this.regularList].map((list) => list()!.store!.records as Order[]);
+  #lists(isEmergencyFirst: boolean): (readonly Order[])[] {
+    const lists = [this.emergencyList, this.regularList].map((list) => list()!.store!.records);
     return isEmergencyFirst ? lists : lists.reverse();
   }
 }

@@ -63,7 +63,7 @@ export class TaskController extends Shared {
     this.control(this.emergencyList, 'initialize', (list) => this.onEmergencyTaskListInitialize(list));
     this.control(this.regularList, 'initialize', (list) => this.onRegularTaskListInitialize(list));
     for (const list of [this.emergencyList, this.regularList]) {
-      this.control(list, 'itemtap', (_list, _index, _row, order) => this.onTaskListItemTap(order as Order));
+      this.control(list, 'itemtap', (_list, _index, _row, order) => this.onTaskListItemTap(order));
     }
     this.control(this.mapSummary, 'tap', ({ order }) => order && this.#openByHand(order, true));
     this.control(this.listButton, 'tap', () => this.onListButtonTap());

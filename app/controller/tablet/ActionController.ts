@@ -18,6 +18,7 @@ import { confirmsCompletion, finishOrder } from 'Morlan/mobile/logic/update/comp
 import { Controller } from 'framework/application/Controller';
 import { afterBurst } from 'framework/events/afterBurst';
 import type { Button } from 'framework/ui/Button';
+import type { List } from 'framework/ui/List';
 import { showAlert } from 'framework/ui/MessageBox';
 import { findById } from 'framework/ui/registry';
 import { Presses } from './Presses';
@@ -94,7 +95,7 @@ export class ActionController extends Controller {
 
   override init(): void {
     this.control(this.tasksPane, 'initialize', () => this.updateTabletWorkflow(HOME));
-    this.control(this.taskList, 'select', (_, order) => this.onTaskListSelect(order as Order));
+    this.control(this.taskList, 'select', (_, order) => this.onTaskListSelect(order));
     this.control(this.taskNextButton, 'tap', (button) => this.onNextOperationButtonTap(button));
     this.control(this.taskSegmentedButton, 'toggle', (_, button, isPressed) => {
       if (isPressed) this.onSegBtnToggle(button);
@@ -112,7 +113,7 @@ export class ActionController extends Controller {
       this.refreshButton,
       'tap',
       afterBurst(BURST, () => {
-        const list = this.responseList()?.isVisible ? this.responseList()! : this.taskList()!;
+        const list: List = this.responseList()?.isVisible ? this.responseList()! : this.taskList()!;
         list.fire('latestfetched', list);
       }),
     );

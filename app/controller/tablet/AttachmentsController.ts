@@ -1,5 +1,5 @@
 import { app } from 'Mobile/app';
-import { AttachmentsController as Shared, type ShownAttachment } from 'Mobile/controller/AttachmentsController';
+import { AttachmentsController as Shared } from 'Mobile/controller/AttachmentsController';
 import type { AttachmentList } from 'Mobile/controller/attachmentLists';
 import type {} from 'Mobile/view/tablet/AttachmentsContainer';
 import { AttachmentManager } from 'Morlan/common/attachment/AttachmentManager';
@@ -18,9 +18,7 @@ export class AttachmentsController extends Shared {
 
   override init(): void {
     super.init();
-    this.control(this.documents, 'itemtap', (_list, _index, _row, attachment) =>
-      this.onAttachmentTap(attachment as ShownAttachment),
-    );
+    this.control(this.documents, 'itemtap', (_list, _index, _row, attachment) => this.onAttachmentTap(attachment));
     app.on('activeScreenClosed', (screens) => {
       if (screens.includes(this.screen()!)) this.onScreenClosed();
     });

@@ -1,12 +1,10 @@
 import { app } from 'Mobile/app';
 import { HostController as Shared } from 'Mobile/controller/HostController';
-import type { HostRequestListData } from 'Mobile/model/HostRequestListModel';
 import { getStore } from 'Mobile/store/getStore';
 import { HostContainer } from 'Mobile/view/tablet/HostContainer';
 import { topicOf } from 'Mobile/view/tablet/HostSelector';
 import { filledText, text } from 'Morlan/mobile/common/Localization';
 import { CrewAvailability } from 'Morlan/mobile/logic/CrewAvailability';
-import type { ListedResponse } from 'Morlan/mobile/logic/HostResponseIOManager';
 import { findById } from 'framework/ui/registry';
 
 /** What the screen shows for each kind of topic, and what it is called. */
@@ -29,9 +27,9 @@ export class HostController extends Shared {
     super.init();
     this.control(this.selector, 'change', () => this.showTopic());
     this.control(this.requestList, 'select', (_, { data }) => {
-      this.showRequest((data as HostRequestListData).cfgObj, this.selector()!.topic.orderNumber);
+      this.showRequest(data.cfgObj, this.selector()!.topic.orderNumber);
     });
-    this.control(this.responseList, 'select', (_, response) => this.showResponse(response as ListedResponse));
+    this.control(this.responseList, 'select', (_, response) => this.showResponse(response));
     this.control(this.responseList, 'latestfetched', () => this.refreshButton()!.busyUntil(this.refresh()));
     app.on('UserStateChanged', () => this.showTitle());
     this.screen()!.add(new HostContainer());

@@ -80,7 +80,7 @@ export class SelfDispatchController extends Controller {
     this.control(this.list, 'selectionchange', () => this.#showButtons());
     this.control(this.list, 'buttontap', (_, button, order) => {
       this.#locateSelected();
-      if (button.matches('.md-sd-details-btn')) this.#showDetails(order as OpenOrder);
+      if (button.matches('.md-sd-details-btn')) this.#showDetails(order);
       else this.#ask(this.list()!.rowOf(order)!, 'center left', 'center right');
     });
     this.control(this.mapView, 'maprender', () => this.#showButtons());
@@ -126,7 +126,7 @@ export class SelfDispatchController extends Controller {
   }
 
   get #selected(): OpenOrder | undefined {
-    return this.list()!.selected as OpenOrder | undefined;
+    return this.list()!.selected;
   }
 
   #follow(): void {

@@ -31,7 +31,7 @@ export class TaskDetailController extends Shared {
       this.fill(this.detailsPane()!, formName, record);
       this.#shown = record;
     });
-    this.control(this.taskList, 'itemtap', (_list, _index, _row, order) => this.onTaskListItemTap(order as Order));
+    this.control(this.taskList, 'itemtap', (_list, _index, _row, order) => this.onTaskListItemTap(order));
     this.control(this.workHistoryButton, 'tap', () => this.onWorkHistoryButtonTap());
     this.control(this.detailsPane, 'activate', () => this.onTaskDetailsPaneActivate());
     this.control(this.detailsPane, 'initialize', ({ element }) => {

@@ -1,3 +1,4 @@
+import type { HostRequestListData } from 'Mobile/model/HostRequestListModel';
 import type { HostResponseListData } from 'Mobile/model/HostResponseListModel';
 import { getStore } from 'Mobile/store/getStore';
 import { hostResponseRow } from 'Mobile/view/hostResponseRow';
@@ -25,9 +26,9 @@ declare module 'framework/ui/ids' {
     refreshHostButton: Button;
     hostTabPanel: TabPanel;
     selectOrderField: FieldSelect;
-    hostRequestList: List;
+    hostRequestList: List<HostRequestListData>;
     hostResponseTabPanel: Container;
-    hostResponseList: List;
+    hostResponseList: List<HostResponseListData>;
     hostRequestTitle: TitleBar;
     backToHostButton: Button;
   }

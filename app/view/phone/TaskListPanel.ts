@@ -1,3 +1,4 @@
+import type { TaskDetailData } from 'Mobile/model/TaskDetailModel';
 import { filledText, text } from 'Morlan/mobile/common/Localization';
 import { Container } from 'framework/ui/Container';
 import type { ItemConfig } from 'framework/ui/factory';
@@ -10,9 +11,9 @@ declare module 'framework/ui/ids' {
     taskListPanel: Container;
     taskTabPanel: TabPanel;
     emergencyTabPanel: Container;
-    emergencyTaskList: List;
+    emergencyTaskList: List<TaskDetailData>;
     regularTabPanel: Container;
-    regularTaskList: List;
+    regularTaskList: List<TaskDetailData>;
   }
 }
 

@@ -12,7 +12,7 @@ import './TaskUpdateList.css';
 declare module 'framework/ui/ids' {
   interface Ids {
     taskUpdate: TaskUpdateList;
-    updateFormList: List;
+    updateFormList: List<SubmittedUpdateData>;
   }
 }
 

@@ -1,3 +1,4 @@
+import type { WorkHistorySummaryData } from 'Mobile/model/WorkHistorySummaryModel';
 import { AttachmentsButton } from 'Mobile/view/AttachmentsButton';
 import { text } from 'Morlan/mobile/common/Localization';
 import { generateWorkHistorySummaryTpl } from 'Morlan/ux/configured/listRows';
@@ -14,7 +15,7 @@ declare module 'framework/ui/ids' {
     workhistorysummarycontainer: Container;
     btnworkhistoryclose: Button;
     btnworkhistoryrefresh: Button;
-    workhistorylist: List;
+    workhistorylist: List<WorkHistorySummaryData>;
     workhistorydetailcontainer: Container;
     workhistorydetailtitle: TitleBar;
     btnworkhistoryback: Button;

@@ -1,3 +1,4 @@
+import type { AttachmentsData } from 'Mobile/model/AttachmentsModel';
 import { getStore } from 'Mobile/store/getStore';
 import { AttachmentManager } from 'Morlan/common/attachment/AttachmentManager';
 import { text } from 'Morlan/mobile/common/Localization';
@@ -10,7 +11,7 @@ import type { Toolbar } from 'framework/ui/Toolbar';
 declare module 'framework/ui/ids' {
   interface Ids {
     attachmentscontainer: AttachmentsContainer;
-    attachmentslist: List;
+    attachmentslist: List<AttachmentsData>;
     attachmentlisttoolbar: Toolbar;
     btndownloadall: Button;
   }

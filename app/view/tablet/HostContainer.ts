@@ -1,3 +1,5 @@
+import type { HostRequestListData } from 'Mobile/model/HostRequestListModel';
+import type { HostResponseListData } from 'Mobile/model/HostResponseListModel';
 import { getStore } from 'Mobile/store/getStore';
 import { hostResponseRow } from 'Mobile/view/hostResponseRow';
 import { photoButtons } from 'Mobile/view/photoButtons';
@@ -14,8 +16,8 @@ declare module 'framework/ui/ids' {
   interface Ids {
     hostleftpaneselector: HostSelector;
     hostlistpane: Container;
-    hostrequestlist: List;
-    hostresponselist: List;
+    hostrequestlist: List<HostRequestListData>;
+    hostresponselist: List<HostResponseListData>;
     hostformcontainer: Container;
   }
 }

@@ -1,3 +1,4 @@
+import type { MapSelfDispatchTaskData } from 'Mobile/model/MapSelfDispatchTaskModel';
 import { getStore } from 'Mobile/store/getStore';
 import { text } from 'Morlan/mobile/common/Localization';
 import { SelfDispatch } from 'Morlan/mobile/logic/SelfDispatch';
@@ -8,7 +9,7 @@ import './SelfDispatchPane.css';
 
 declare module 'framework/ui/ids' {
   interface Ids {
-    selfDispatchList: List;
+    selfDispatchList: List<MapSelfDispatchTaskData>;
   }
 }
 

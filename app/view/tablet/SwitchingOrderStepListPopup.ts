@@ -1,3 +1,4 @@
+import type { StepDetailData } from 'Mobile/model/TaskDetailModel';
 import { getStore } from 'Mobile/store/getStore';
 import { FloatingPanelBase } from 'Mobile/view/FloatingPanelBase';
 import { text } from 'Morlan/mobile/common/Localization';
@@ -8,7 +9,7 @@ import type { List } from 'framework/ui/List';
 declare module 'framework/ui/ids' {
   interface Ids {
     switchingordersteplistpopup: SwitchingOrderStepListPopup;
-    switchingordersteplist: List;
+    switchingordersteplist: List<StepDetailData>;
   }
 }
 

@@ -1,3 +1,4 @@
+import type { TaskDetailData } from 'Mobile/model/TaskDetailModel';
 import { ActivitiesContainer } from 'Mobile/view/ActivitiesContainer';
 import { AttachmentsButton } from 'Mobile/view/AttachmentsButton';
 import { filledText, text } from 'Morlan/mobile/common/Localization';
@@ -16,7 +17,7 @@ declare module 'framework/ui/ids' {
     leftpane: Container;
     rightpane: Container;
     taskListContainer: Container;
-    tasklist: List;
+    tasklist: List<TaskDetailData>;
     wfsubmittedupdates: SubmittedUpdates;
     selfDispatchListContainer: Container;
     righttaskdetailspane: Container;
