@@ -361,6 +361,8 @@ test.each([
 
 test('an entry that ends during a question isn’t sent unseen', async () => {
   UserBusiness.changeUserState('2');
+  // The crew takes each step in a turn of its own.
+  await Promise.resolve();
   UserBusiness.changeUserState('3');
   inline().first!.set({ TsValError: VAL_RESULT.WARNING });
   app.fire('openInlineTimesheet');

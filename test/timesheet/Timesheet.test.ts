@@ -103,6 +103,18 @@ test('each step of the work ends an entry, which is sent, and begins the next on
   expect([open(), waiting().at(-1), inline().count]).toEqual([[], ['LUNCH 11:45-12:30'], 0]);
 });
 
+test.each([
+  { who: 'the client follows the server on site', isFollowing: true, sent: [] },
+  { who: 'the crew takes both steps itself', isFollowing: false, sent: [['TRV 10:00-10:00 a']] },
+])('when $who within a minute, it has travelled: $sent', async ({ isFollowing, sent }) => {
+  const order = bring('a');
+  at('10:00');
+  Task.enroute(order, !isFollowing);
+  if (!isFollowing) await Promise.resolve();
+  Task.onsite(order, !isFollowing);
+  expect([waiting(), open()]).toEqual([sent, ['JOB 10:00- a']]);
+});
+
 test('what rules fill in from the order follows its changes while its entry is open', () => {
   const [order, other] = [bring('a'), bring('b')];
   at('10:00');

@@ -78,6 +78,8 @@ export const Timesheet = new (class Timesheet extends Observable {
     unsent: [];
   };
 
+  /** When the crew member's state changed last, if that was in this turn. */
+  #changedAt: string | undefined;
   #isReadDue = false;
   #isCheckDue = false;
   #checking: Promise<void> | undefined;
@@ -150,12 +152,18 @@ export const Timesheet = new (class Timesheet extends Observable {
     if (option === NO_TIMESHEET) return;
     const state = UserBusiness.getCurrentUserState();
     const time = getCurrentTimestampNoSeconds();
+    // The client follows the server on site by way of "en route", all in one turn: nobody has travelled.
+    if (state === USER_STATE.ONSITE && this.#changedAt === time) getStore('CurrentTimesheetEntryStore').removeAll();
     const closed = closeEntry(time);
     // The next entry begins there without a gap, whatever rules make of this one.
     const end = closed?.data.RoundedEndDateTime;
     if (closed) runRules(closed);
     if (option === AUTOMATIC) this.sendTimesheet(true, TIMESHEET_ACTION.SAVE);
     if (state !== USER_STATE.AVAILABLE) openEntry(state, time, end);
+    this.#changedAt = time;
+    queueMicrotask(() => {
+      this.#changedAt = undefined;
+    });
     if (closed && option !== AUTOMATIC && state !== USER_STATE.ONSITE) app.fire('openInlineTimesheet');
   }
 
