@@ -46,8 +46,6 @@ export const LoginSynchronization = new (class LoginSynchronization {
     (signal: AbortSignal) => this.loadMapProperties(signal),
     synchronizePickList,
   ];
-  /** What a sign-in without the server takes from the device in their place. One that fails is done without. */
-  readonly #cachedSteps = [async () => (await import('./ValidationDownload')).cacheAllValidation()];
 
   /** Gives why not all of it is there, if so. No step goes on after that. */
   async execute(): Promise<DownloadFailure | undefined> {
@@ -71,13 +69,13 @@ export const LoginSynchronization = new (class LoginSynchronization {
 
   /** Goes on with what earlier sign-ins have left on the device. The crew is told what is missing. */
   async loadCached(): Promise<void> {
-    const results = await Promise.allSettled(this.#cachedSteps.map((step) => step()));
-    const failed = results.find((result) => result.status === 'rejected');
-    if (failed) {
-      logFailure('processLocalLogin: one of downloaded objects/scripts cache failed', failed.reason);
-      showAlert(text('ErrorHeader'), toDownloadFailure(failed.reason).message);
-    } else {
+    try {
+      const { cacheAllValidation } = await import('./ValidationDownload');
+      await cacheAllValidation();
       Logger.info('processLocalLogin: all downloaded objects/scripts cached successfully');
+    } catch (failure) {
+      logFailure('processLocalLogin: one of downloaded objects/scripts cache failed', failure);
+      showAlert(text('ErrorHeader'), toDownloadFailure(failure).message);
     }
     this.postSynchronization();
   }
