@@ -5,7 +5,7 @@ import { getStore } from 'Mobile/store/getStore';
 import { ModelUtilities } from 'Morlan/common/ModelUtilities';
 import { Comm } from 'Morlan/mobile/comm/Comm';
 import { logAnswer } from 'Morlan/mobile/comm/logAnswer';
-import { getConfigValue } from 'Morlan/mobile/common/config/access';
+import { addNamespace } from 'Morlan/mobile/common/config/access';
 import { text } from 'Morlan/mobile/common/Localization';
 import { Logger } from 'Morlan/mobile/common/Logger';
 import { resource } from 'Morlan/mobile/common/utilities/address';
@@ -105,10 +105,7 @@ export const CrewAvailability = new (class CrewAvailability {
 
 function messageOf(record: DataRecord): Values {
   const message = ModelUtilities.modelToJsonObject(record, ['FormId']);
-  const own = getConfigValue('recordInfo')?.UnavailableRecord;
-  if (own && ModelUtilities.jsonGet(message, SECTION)) {
-    ModelUtilities.jsonSet(message, `${SECTION}.@xmlns`, own.namespace);
-  }
+  addNamespace(ModelUtilities.jsonGet(message, SECTION), 'UnavailableRecord');
   return message;
 }
 

@@ -7,7 +7,7 @@ import { Comm } from 'Morlan/mobile/comm/Comm';
 import { logAnswer } from 'Morlan/mobile/comm/logAnswer';
 import type { QueuedMessage } from 'Morlan/mobile/comm/Queue';
 import { tellOfRefusedForm } from 'Morlan/mobile/comm/refusalNotice';
-import { getConfigValue } from 'Morlan/mobile/common/config/access';
+import { addNamespace, getConfigValue, namespaceOf } from 'Morlan/mobile/common/config/access';
 import { Logger } from 'Morlan/mobile/common/Logger';
 import { resource } from 'Morlan/mobile/common/utilities/address';
 import { sentFrom } from 'Morlan/mobile/common/utilities/submission';
@@ -94,8 +94,7 @@ function buildHostRequest(request: HostRequest, submittedAt: string) {
   message.HostRequest.SubmittedAt = submittedAt;
   const { HostData } = message.HostRequest.HostRequestData;
   ModelUtilities.trimUpdateData(HostData, FormName!);
-  const { [FormName!]: own, OrderRecord: ofOrder } = getConfigValue('recordInfo') ?? {};
-  if (HostData?.[FormName!] && own) HostData[FormName!]['@xmlns'] = own.namespace;
+  addNamespace(HostData?.[FormName!], FormName!);
   const attachments = associateAttachmentListToForm(
     message,
     `${FORM}.Attachments.FormAttachmentInfo`,
@@ -103,7 +102,7 @@ function buildHostRequest(request: HostRequest, submittedAt: string) {
     LocalFileUrls,
   );
   const order = (OrderNumber && getOrderRecord(OrderNumber)) || undefined;
-  const namespace = ofOrder?.namespace;
+  const namespace = namespaceOf('OrderRecord');
   const target = `${FORM}.ExtendedOrderData.OrderRecord`;
   Validation.addPostFillData(message, order, ORDER_EXTENSION, target, { namespace, isDue });
   return { message, attachments };

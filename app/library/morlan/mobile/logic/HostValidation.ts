@@ -8,7 +8,7 @@ import type { FieldName, ItemFieldName } from 'Morlan/common/validation/fieldNam
 import { itemFieldOf } from 'Morlan/common/validation/itemFieldOf';
 import { type RelatedRecords, RuleContext } from 'Morlan/common/validation/RuleContext';
 import { Comm } from 'Morlan/mobile/comm/Comm';
-import { getConfigValue } from 'Morlan/mobile/common/config/access';
+import { addNamespace, getConfigValue } from 'Morlan/mobile/common/config/access';
 import { text } from 'Morlan/mobile/common/Localization';
 import { Logger } from 'Morlan/mobile/common/Logger';
 import { resource } from 'Morlan/mobile/common/utilities/address';
@@ -165,10 +165,9 @@ function runRules(update: Update, event: string, related: RelatedRecords): void 
 
 /** What the host doesn't know or what is empty stays here. */
 function trimData(hostData: Record<string, any>, names: readonly string[]): void {
-  const records = getConfigValue('recordInfo') ?? {};
   for (const [name, value] of Object.entries(hostData)) {
     if (!names.includes(name) || !Object.keys(value).length) delete hostData[name];
-    else if (names.length === 1 && records[name]) value['@xmlns'] = records[name].namespace;
+    else if (names.length === 1) addNamespace(value, name);
   }
 }
 

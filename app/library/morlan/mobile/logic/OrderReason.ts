@@ -5,7 +5,7 @@ import type { FieldName } from 'Morlan/common/validation/fieldNames';
 import { Comm } from 'Morlan/mobile/comm/Comm';
 import { logAnswer } from 'Morlan/mobile/comm/logAnswer';
 import type { CommResult } from 'Morlan/mobile/comm/Queue';
-import { getConfigValue } from 'Morlan/mobile/common/config/access';
+import { addNamespace, getConfigValue, namespaceOf } from 'Morlan/mobile/common/config/access';
 import { text } from 'Morlan/mobile/common/Localization';
 import { Logger } from 'Morlan/mobile/common/Logger';
 import { resource } from 'Morlan/mobile/common/utilities/address';
@@ -101,14 +101,11 @@ export class OrderReason {
     const { OrderNumber } = order.data;
     record.set({ SubmittedAt: getCurrentTimestamp() });
     const message = ModelUtilities.modelToJsonObject(record);
-    const { [`${name}Record`]: own, OrderRecord: ofOrder } = getConfigValue('recordInfo') ?? {};
     const data = `${name}.${name}Data`;
-    const ownPath = `${data}.${name}Data.${name}Record`;
-    if (own && ModelUtilities.jsonGet(message, ownPath)) {
-      ModelUtilities.jsonSet(message, `${ownPath}.@xmlns`, own.namespace);
-    }
+    addNamespace(ModelUtilities.jsonGet(message, `${data}.${name}Data.${name}Record`), `${name}Record`);
     const source = 'Order.OrderData.ExtendedData.OrderRecord';
-    Validation.addPostFillData(message, order, source, `${data}.ExtendedOrderData.OrderRecord`, ofOrder);
+    const namespace = namespaceOf('OrderRecord');
+    Validation.addPostFillData(message, order, source, `${data}.ExtendedOrderData.OrderRecord`, { namespace });
     Logger.verbose(`submit ${title.toLowerCase()} form for order ${OrderNumber}`);
     const options = { callbackEvent, basis: basisOf({ OrderNumber }) };
     return Comm.queuePutRequest(resource`orders/${OrderNumber}/state`, toMessageText(message), options);

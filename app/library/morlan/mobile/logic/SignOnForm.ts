@@ -1,5 +1,5 @@
 import { ModelUtilities } from 'Morlan/common/ModelUtilities';
-import { getConfigValue, getOpValue } from 'Morlan/mobile/common/config/access';
+import { addNamespace, getConfigValue, getOpValue } from 'Morlan/mobile/common/config/access';
 import type { DataRecord } from 'framework/data/DataRecord';
 import { Observable } from 'framework/events/Observable';
 import type { Container } from 'framework/ui/Container';
@@ -87,10 +87,8 @@ export class SignOnForm extends Observable {
     const message = ModelUtilities.modelToJsonObject(record);
     const extendedData = ModelUtilities.jsonGet(message, `${name}.${name}Data.${name}Data`);
     const own = extendedData?.[`${name}Record`];
-    const recordInfo = getConfigValue('recordInfo');
-    if (!own || !recordInfo) return '';
-    const info = recordInfo[`${name}Record`];
-    if (info) own['@xmlns'] = info.namespace;
+    if (!own || !getConfigValue('recordInfo')) return '';
+    addNamespace(own, `${name}Record`);
     return extendedData;
   }
 }

@@ -2,7 +2,7 @@ import { getStore } from 'Mobile/store/getStore';
 import { ModelUtilities } from 'Morlan/common/ModelUtilities';
 import { Comm } from 'Morlan/mobile/comm/Comm';
 import { isSuccess } from 'Morlan/mobile/comm/request';
-import { getConfigValue } from 'Morlan/mobile/common/config/access';
+import { addNamespace, getConfigValue } from 'Morlan/mobile/common/config/access';
 import { Globals } from 'Morlan/mobile/common/Globals';
 import { Logger } from 'Morlan/mobile/common/Logger';
 import { resource } from 'Morlan/mobile/common/utilities/address';
@@ -50,12 +50,11 @@ export const UserRecord = new (class UserRecord {
       return;
     }
     const ExtendedData = ModelUtilities.jsonGet(ModelUtilities.modelToJsonObject(record), 'User.UserData.UserData');
-    const info = getConfigValue('recordInfo')?.UserRecord;
-    if (!ExtendedData?.UserRecord || !info) {
+    if (!ExtendedData?.UserRecord || !getConfigValue('recordInfo')?.UserRecord) {
       Logger.error('The configuration does not say how to send the user record');
       return;
     }
-    ExtendedData.UserRecord['@xmlns'] = info.namespace;
+    addNamespace(ExtendedData.UserRecord, 'UserRecord');
     const url = resource`users/${getStore('CurrentUserStore').getCurrentUserID()!}/userdetails`;
     const message = toMessageText({ SendUserDetails: { ExtendedData } });
     Logger.verbose(`Send user details.  QueueRequest = ${queueRequest}`);

@@ -4,7 +4,7 @@ import { findStore, getStore } from 'Mobile/store/getStore';
 import { Localization } from 'Morlan/mobile/common/Localization';
 import { fillSignTexts } from 'Morlan/mobile/common/signTexts';
 import { Derived } from 'framework/data/Derived';
-import { elementsOf } from 'framework/data/fields';
+import { elementsOf, type Values } from 'framework/data/fields';
 import type { ConfigName, ConfigOptions, ConfigValue } from './ConfigValues';
 
 /** The configuration's objects by name in lower case. Of names that differ only in case the first one counts. */
@@ -35,6 +35,17 @@ export function getOpValue<Name extends string>(name: ConfigName<Name>): ConfigO
 /** Which deployment the configuration on the device is of. */
 export function configurationVersion(): string {
   return getConfigValue('DeployID') ?? '0';
+}
+
+/** The namespace that the server has for a record. */
+export function namespaceOf(recordName: string): string | undefined {
+  return getConfigValue('recordInfo')?.[recordName]?.namespace;
+}
+
+/** Notes it in the section of a message that has this record, where there is one. */
+export function addNamespace(section: Values | undefined, recordName: string): void {
+  const namespace = namespaceOf(recordName);
+  if (section && namespace !== undefined) section['@xmlns'] = namespace;
 }
 
 /** Texts of the server replace the built-in ones. */

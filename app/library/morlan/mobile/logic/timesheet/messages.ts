@@ -4,7 +4,7 @@ import { getStore } from 'Mobile/store/getStore';
 import { ModelUtilities } from 'Morlan/common/ModelUtilities';
 import { Comm, type QueueOptions } from 'Morlan/mobile/comm/Comm';
 import type { QueuedMessage } from 'Morlan/mobile/comm/Queue';
-import { getConfigValue } from 'Morlan/mobile/common/config/access';
+import { addNamespace } from 'Morlan/mobile/common/config/access';
 import { resource } from 'Morlan/mobile/common/utilities/address';
 import { sentFrom } from 'Morlan/mobile/common/utilities/submission';
 import { getCurrentTimestamp } from 'Morlan/mobile/common/utilities/timestamps';
@@ -84,9 +84,7 @@ function elementOf(entry: TimeEntry): Values {
   if (TimeEntryAction === ENTRY_ACTION.DELETE) return { TimeEntryData: { TimeEntryId, TimeEntryAction } };
   runRules(entry, 'Submit');
   const element = ModelUtilities.modelToJsonObject(entry, OWN_FIELDS);
-  const own = element.TimeEntryData[RECORD_NAME];
-  const info = getConfigValue('recordInfo')?.[RECORD_NAME];
-  if (own && info) own['@xmlns'] = info.namespace;
+  addNamespace(element.TimeEntryData[RECORD_NAME], RECORD_NAME);
   return element;
 }
 

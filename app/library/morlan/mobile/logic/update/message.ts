@@ -7,7 +7,7 @@ import { ModelUtilities } from 'Morlan/common/ModelUtilities';
 import { Comm, type QueueOptions } from 'Morlan/mobile/comm/Comm';
 import type { QueuedMessage } from 'Morlan/mobile/comm/Queue';
 import type { ServerResponse } from 'Morlan/mobile/comm/request';
-import { getConfigValue } from 'Morlan/mobile/common/config/access';
+import { addNamespace, namespaceOf } from 'Morlan/mobile/common/config/access';
 import { Logger } from 'Morlan/mobile/common/Logger';
 import { getHostServer } from 'Morlan/mobile/common/utilities/address';
 import { toMessageText } from 'Morlan/mobile/common/utilities/toMessageText';
@@ -36,8 +36,6 @@ const LEFT_OUT = [
 
 export type MessageAttachment = Pick<AttachmentInfo, 'FileName' | 'Description' | 'Size' | 'Url'>;
 
-const namespaceOf = (recordName: string) => getConfigValue('recordInfo')?.[recordName]?.namespace;
-
 /** The message that brings a form to the server. With it goes what the rules have filled in on order and activity. */
 export function buildOrderUpdate(update: Update, submittedAt: string) {
   const { FormId, LocalFileUrls } = update.data;
@@ -46,8 +44,7 @@ export function buildOrderUpdate(update: Update, submittedAt: string) {
   message.OrderUpdate.SubmittedAt = submittedAt;
   const { UpdateData } = message.OrderUpdate.ActivityUpdateData;
   ModelUtilities.trimUpdateData(UpdateData, formName);
-  const namespace = namespaceOf(formName);
-  if (UpdateData?.[formName] && namespace) UpdateData[formName]['@xmlns'] = namespace;
+  addNamespace(UpdateData?.[formName], formName);
   const attachments = associateAttachmentListToForm(message, ATTACHMENTS, FormId, LocalFileUrls);
   addPostFillData(message, update);
   return { message, attachments };
