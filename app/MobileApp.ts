@@ -9,7 +9,7 @@ import { device } from 'platform/Device';
 import { attempt } from 'platform/log';
 import { app } from './app';
 import { readServerLink, type ServerLink, storeServerLink } from './serverLink';
-import { isServerLink } from './start/isServerLink';
+import { isFormLink, isServerLink } from './start/isServerLink';
 import { startFrame } from './start/startFrame';
 
 declare module 'framework/application/Application' {
@@ -46,9 +46,7 @@ export const MobileApp = new (class MobileApp {
   captureExternalInterfaceUrl(link: string): void {
     const url = link.replace(/^[^?]+/, (opening) => opening.replaceAll('/', ''));
     Logger.info(`captureExternalInterfaceUrl: ${url}`);
-    const query = url.indexOf('?');
-    const word = query < 0 ? '' : url.slice(url.indexOf(':') + 1, query).toLowerCase();
-    if (word !== 'hostrequest' && word !== 'updateform') return;
+    if (!isFormLink(url)) return;
     if (['formid', 'formname', 'data'].every((name) => getParam(url, name))) {
       Logger.info(`captureExternalInterfaceUrl: ${url}`);
       localValues.set('externalInterfaceURLScheme', url);
