@@ -25,9 +25,8 @@ export class ETCController extends EntryPanelController {
       return;
     }
     const { OrderNumber, ActivityNumber } = this.order!.data;
-    const { commAccepted, commMsg } = ETC.updateETC(OrderNumber, ActivityNumber, minutes);
-    if (commAccepted) this.close();
-    else showAlert(text('ErrorHeader'), commMsg);
+    ETC.updateETC(OrderNumber, ActivityNumber, minutes);
+    this.close();
   }
 
   protected override close(): void {

@@ -13,7 +13,6 @@ import { Task } from 'Morlan/mobile/logic/Task';
 import { TaskPersist } from 'Morlan/mobile/logic/TaskPersist';
 import { isOneStep } from 'Morlan/mobile/logic/task/isOrderCompletable';
 import { isState } from 'Morlan/mobile/logic/task/orders';
-import type { TransitionResult } from 'Morlan/mobile/logic/task/transitions';
 import { confirmsCompletion, finishOrder } from 'Morlan/mobile/logic/update/completion';
 import { Controller } from 'framework/application/Controller';
 import { afterBurst } from 'framework/events/afterBurst';
@@ -47,7 +46,7 @@ declare module 'framework/application/Application' {
 const { DISPATCHED, UNACKNOWLEDGED } = ORDER_STATE;
 
 /** What each step does with the order. Without the flag the server hears nothing of it. */
-const STEPS: { [O in Operation]?: (order: Order, sendMessageToServer: boolean) => TransitionResult } = {
+const STEPS: { [O in Operation]?: (order: Order, sendMessageToServer: boolean) => void } = {
   acknowledgement: Task.acknowledgement,
   enroute: Task.enroute,
   onsite: Task.onsite,
@@ -327,9 +326,8 @@ export class ActionController extends Controller {
       return;
     }
     Logger.info(`${action}() is called for order ${order.data.OrderNumber}`);
-    const { commResult } = step(order, sendMessageToServer);
-    if (commResult && !commResult.commAccepted) showAlert(text('ErrorHeader'), commResult.commMsg);
-    else if (action === 'acknowledgement') this.showTaskButtons();
+    step(order, sendMessageToServer);
+    if (action === 'acknowledgement') this.showTaskButtons();
     else app.fire('nextOperation', order);
   }
 

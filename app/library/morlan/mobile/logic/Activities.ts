@@ -22,7 +22,6 @@ import { buildChartsData, buildNotYetReviewedChartData } from './review/charts';
 import { getActivitiesStore } from './task/activities';
 import { isActivityCompletable } from './task/isOrderCompletable';
 import { getOrderRecord } from './task/orders';
-import { isAccepted } from './update/isAccepted';
 
 declare module 'Morlan/mobile/comm/Comm' {
   interface CommEvents {
@@ -112,8 +111,7 @@ function sendGoodForm({ data: { OrderNumber, ActivityNumber } }: Activity): void
   const message = ModelUtilities.modelToJsonObject(form, ['IsPostFillDue']);
   ModelUtilities.trimUpdateData(message.OrderUpdate.ActivityUpdateData.UpdateData, GOOD_FORM);
   Logger.verbose(`marked activity ${ActivityNumber} as good for order ${OrderNumber}`);
-  const result = Comm.queuePutRequest(resource`orders/${OrderNumber}/update`, toMessageText(message), {
+  Comm.queuePutRequest(resource`orders/${OrderNumber}/update`, toMessageText(message), {
     callbackEvent: 'sendMarkedAsGoodUpdateFormResponse',
   });
-  isAccepted(result);
 }

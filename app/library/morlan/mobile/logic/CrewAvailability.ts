@@ -6,7 +6,6 @@ import { ModelUtilities } from 'Morlan/common/ModelUtilities';
 import { Comm } from 'Morlan/mobile/comm/Comm';
 import { logAnswer } from 'Morlan/mobile/comm/logAnswer';
 import { addNamespace } from 'Morlan/mobile/common/config/access';
-import { text } from 'Morlan/mobile/common/Localization';
 import { Logger } from 'Morlan/mobile/common/Logger';
 import { resource } from 'Morlan/mobile/common/utilities/address';
 import { displayServerMessage } from 'Morlan/mobile/common/utilities/serverMessages';
@@ -15,7 +14,6 @@ import { toMessageText } from 'Morlan/mobile/common/utilities/toMessageText';
 import type { DataRecord } from 'framework/data/DataRecord';
 import type { Values } from 'framework/data/fields';
 import type { Container } from 'framework/ui/Container';
-import { showAlert } from 'framework/ui/MessageBox';
 import { FormSession } from './FormSession';
 import { emptyForm } from './forms/emptyForm';
 import { TaskPersist } from './TaskPersist';
@@ -77,15 +75,16 @@ export const CrewAvailability = new (class CrewAvailability {
     await this.session.submit(
       () => {},
       (record) => {
-        const isSent = queue('Unavailable', messageOf(record));
-        if (isSent) this.#leaveWork(record);
-        return isSent;
+        queue('Unavailable', messageOf(record));
+        this.#leaveWork(record);
+        return true;
       },
     );
   }
 
   setAvailable(): void {
-    if (queue('Available')) UserBusiness.changeUserState(USER_STATE.AVAILABLE);
+    queue('Available');
+    UserBusiness.changeUserState(USER_STATE.AVAILABLE);
   }
 
   /** Whoever hears of the new state still finds the reason and the active order. */
@@ -109,18 +108,13 @@ function messageOf(record: DataRecord): Values {
   return message;
 }
 
-/**
- * Gives whether the server will learn of it. If not, the crew knows why. The message must not overtake what the crew did to
- * orders before: the server would have it at work again.
- */
-function queue(state: 'Available' | 'Unavailable', message?: Values): boolean {
+/** The message must not overtake what the crew did to orders before: the server would have it at work again. */
+function queue(state: 'Available' | 'Unavailable', message?: Values): void {
   const user = getStore('CurrentUserStore').getCurrentUserID() ?? '';
   Logger.info(`Set ${state} for crew [${user}]`);
   const body = toMessageText(addGeoAndSubmitTimeToJson(state, message));
-  const { commAccepted, commMsg } = Comm.queuePutRequest(resource`users/${user}/state`, body, {
+  Comm.queuePutRequest(resource`users/${user}/state`, body, {
     callbackEvent: 'availableResponse',
     failureEvent: 'crewAvailabilityFailure',
   });
-  if (!commAccepted) showAlert(text('ErrorHeader'), commMsg);
-  return commAccepted;
 }

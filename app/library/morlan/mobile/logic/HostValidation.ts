@@ -20,7 +20,6 @@ import { Host, LOCAL_FIELDS } from './Host';
 import { readHead } from './HostResponseIOManager';
 import { readResponse } from './host/latestResponses';
 import { validatedFieldsOf } from './host/validationState';
-import { isAccepted } from './update/isAccepted';
 import { openForm } from './update/openForm';
 import { findWaitingForHost } from './update/records';
 import { Validation } from './Validation';
@@ -130,10 +129,7 @@ function send(request: HostRequest, names: readonly string[], update: Update): v
   request.set({ ...Host.sender(), ...about, ActionName: 'Validate', SubmittedAt: getCurrentTimestamp() });
   const message = ModelUtilities.modelToJsonObject(request, LOCAL_FIELDS);
   trimData(message.HostRequest.HostRequestData.HostData, names);
-  const result = Comm.queuePostRequest(resource`host/request`, toMessageText(message), {
-    callbackEvent: 'sendHVRequestResponse',
-  });
-  if (!isAccepted(result)) return;
+  Comm.queuePostRequest(resource`host/request`, toMessageText(message), { callbackEvent: 'sendHVRequestResponse' });
   Logger.info(`The host is asked about the form ${FormName} of order ${OrderNumber}`);
   update.set({ Validating: true, HostValidationId: request.id });
   endWait(request.id);

@@ -4,9 +4,7 @@ import { ModelUtilities } from 'Morlan/common/ModelUtilities';
 import type { FieldName } from 'Morlan/common/validation/fieldNames';
 import { Comm } from 'Morlan/mobile/comm/Comm';
 import { logAnswer } from 'Morlan/mobile/comm/logAnswer';
-import type { CommResult } from 'Morlan/mobile/comm/Queue';
 import { addNamespace, getConfigValue, namespaceOf } from 'Morlan/mobile/common/config/access';
-import { text } from 'Morlan/mobile/common/Localization';
 import { Logger } from 'Morlan/mobile/common/Logger';
 import { resource } from 'Morlan/mobile/common/utilities/address';
 import { updateRequestRecord } from 'Morlan/mobile/common/utilities/submission';
@@ -15,7 +13,6 @@ import { toMessageText } from 'Morlan/mobile/common/utilities/toMessageText';
 import type { DataRecord } from 'framework/data/DataRecord';
 import type { Values } from 'framework/data/fields';
 import type { Container } from 'framework/ui/Container';
-import { showAlert } from 'framework/ui/MessageBox';
 import { FormSession, type SessionSubject } from './FormSession';
 import { emptyForm } from './forms/emptyForm';
 import { getRelatedRecords } from './task/activities';
@@ -77,10 +74,9 @@ export class OrderReason {
         Logger.warn(`The order has gone before its form ${name} could be sent`);
         return false;
       }
-      const { commAccepted, commMsg } = this.#queue(record, order);
-      if (commAccepted) carryOut(order, record);
-      else showAlert(text('ErrorHeader'), commMsg);
-      return commAccepted;
+      this.#queue(record, order);
+      carryOut(order, record);
+      return true;
     });
   }
 
@@ -96,7 +92,7 @@ export class OrderReason {
     };
   }
 
-  #queue(record: DataRecord, order: Order): CommResult {
+  #queue(record: DataRecord, order: Order): void {
     const { name, title, callbackEvent } = this.#settings;
     const { OrderNumber } = order.data;
     record.set({ SubmittedAt: getCurrentTimestamp() });
@@ -108,7 +104,7 @@ export class OrderReason {
     Validation.addPostFillData(message, order, source, `${data}.ExtendedOrderData.OrderRecord`, { namespace });
     Logger.verbose(`submit ${title.toLowerCase()} form for order ${OrderNumber}`);
     const options = { callbackEvent, basis: basisOf({ OrderNumber }) };
-    return Comm.queuePutRequest(resource`orders/${OrderNumber}/state`, toMessageText(message), options);
+    Comm.queuePutRequest(resource`orders/${OrderNumber}/state`, toMessageText(message), options);
   }
 }
 

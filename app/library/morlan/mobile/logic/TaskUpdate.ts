@@ -113,7 +113,7 @@ export const TaskUpdate = new (class TaskUpdate {
         const { OrderNumber, FormName } = data;
         Logger.verbose(`submit update form ${FormName} for order ${OrderNumber}`);
         const options = { callbackEvent: 'taskUpdateResponse', basis: basisOf(data) } as const;
-        return Comm.queuePutRequest(resource`orders/${OrderNumber!}/update`, message, options);
+        Comm.queuePutRequest(resource`orders/${OrderNumber!}/update`, message, options);
       },
       photoEvent: 'taskUpdateAttachmentResponse',
       sent: (update, submittedAt) => this.#noteSent(update, submittedAt),

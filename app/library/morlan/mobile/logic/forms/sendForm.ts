@@ -2,12 +2,10 @@ import type { FormAttachment } from 'Mobile/model/formFields';
 import { removePhotosOfOrder } from 'Morlan/common/attachment/photoFiles';
 import { recordsOf } from 'Morlan/common/validation/RuleContext';
 import type { QueueOptions } from 'Morlan/mobile/comm/Comm';
-import type { CommResult } from 'Morlan/mobile/comm/Queue';
 import { text } from 'Morlan/mobile/common/Localization';
 import { getCurrentTimestamp } from 'Morlan/mobile/common/utilities/timestamps';
 import { toMessageText } from 'Morlan/mobile/common/utilities/toMessageText';
 import type { FormSession, SessionSubject } from 'Morlan/mobile/logic/FormSession';
-import { isAccepted } from 'Morlan/mobile/logic/update/isAccepted';
 import { type MessageAttachment, queueAttachments } from 'Morlan/mobile/logic/update/message';
 import type { DataRecord } from 'framework/data/DataRecord';
 import { showAlert } from 'framework/ui/MessageBox';
@@ -25,7 +23,7 @@ interface Mailing<Data extends FormValues> {
   /** What the crew doesn't fill in. */
   stamp(): Partial<Data>;
   build(form: DataRecord<Data>, submittedAt: string): { message: object; attachments: readonly MessageAttachment[] };
-  queue(form: DataRecord<Data>, message: string): CommResult;
+  queue(form: DataRecord<Data>, message: string): void;
   /** Raised with the answer for each photo. */
   photoEvent: QueueOptions['callbackEvent'];
   /** Notes that the form was sent, in the turn in which it was queued. */
@@ -58,7 +56,8 @@ export async function sendForm<Data extends FormValues>(
 function send<Data extends FormValues>(form: DataRecord<Data>, mailing: Mailing<Data>): boolean {
   const submittedAt = getCurrentTimestamp();
   const built = build(form, () => mailing.build(form, submittedAt));
-  if (!built || !isAccepted(mailing.queue(form, toMessageText(built.message)))) return false;
+  if (!built) return false;
+  mailing.queue(form, toMessageText(built.message));
   queueAttachments(form, built.attachments, mailing.photoEvent);
   mailing.sent(form, submittedAt);
   return true;

@@ -37,8 +37,6 @@ declare module 'Morlan/mobile/comm/Comm' {
 type CompletionResult = Required<TransitionResult>;
 
 const STATE = 'ActivityData.ActivityStateData.ActivityState';
-const NOT_ACCEPTED: CompletionResult = { commResult: { commAccepted: false, commMsg: '' } };
-const NOTHING_TO_SEND: CompletionResult = { commResult: { commAccepted: true, commMsg: '' } };
 
 /**
  * Is the order open, the crew there, and every activity reviewed? If the desk has taken the crew off it meanwhile, or
@@ -89,8 +87,8 @@ const asksToLeaveDrafts = async () => (await askYesNo(text('WarningHeader'), tex
 /** Completes the order that is open on site, and no other one. */
 export function finishOrder(order: Order): boolean {
   if (!canBeFinished(order)) return false;
-  const { commAccepted, commMsg } = completeOrder(order).commResult;
-  if (!commAccepted) showAlert(text('ErrorHeader'), commMsg || text('NoOrderDetails'));
+  const { commAccepted } = completeOrder(order).commResult;
+  if (!commAccepted) showAlert(text('ErrorHeader'), text('NoOrderDetails'));
   return commAccepted;
 }
 
@@ -100,13 +98,13 @@ export function finishOrder(order: Order): boolean {
  */
 export function completeOrder(order: Order): CompletionResult {
   const isMulti = isMultiActivity(order);
-  const first = isMulti ? requireActivities(order) : completeOnlyActivity(order);
-  if (!first.commResult.commAccepted) return first;
+  const canBeCompleted = isMulti ? hasActivities(order) : completeOnlyActivity(order);
+  if (!canBeCompleted) return { commResult: { commAccepted: false, commMsg: '' } };
   order.set({ MyOrderState: ORDER_STATE.COMPLETED });
   const result = sendOrderComplete(order, isMulti);
   TaskPersist.flush();
   app.fire('completedOrder', order);
-  if (result.commResult.commAccepted) clearActiveOrder();
+  clearActiveOrder();
   return result;
 }
 
@@ -171,25 +169,26 @@ function sendOrderComplete({ data: { OrderNumber } }: Order, completeActivities:
 
 const currentUser = () => getStore('CurrentUserStore').getCurrentUserID();
 
-function requireActivities({ data: { OrderNumber, Activities } }: Order): CompletionResult {
-  if (Activities?.length) return NOTHING_TO_SEND;
+function hasActivities({ data: { OrderNumber, Activities } }: Order): boolean {
+  if (Activities?.length) return true;
   Logger.error(`Activities were not found in the OrderRecord for ${OrderNumber}`);
-  return NOT_ACCEPTED;
+  return false;
 }
 
-function completeOnlyActivity(order: Order): CompletionResult {
+/** Gives whether the order has its activity, without which it can't be completed. */
+function completeOnlyActivity(order: Order): boolean {
   const { OrderNumber, ActivityNumber, Activities } = order.data;
   const activity = getActivityByNumber(order, ActivityNumber);
   // New details of the order have come, and those of its activity not yet.
   const isAwaited = !Activities?.length && !!ActivityNumber;
   if (!activity && !isAwaited) {
     Logger.error(`Activity ${ActivityNumber} is not found in the OrderRecord for ${OrderNumber}`);
-    return NOT_ACCEPTED;
+    return false;
   }
-  if (activity && ModelUtilities.jsonGet(activity, STATE) !== ACTIVITY_STATE.WORKABLE) return NOTHING_TO_SEND;
-  const result = completeActivity(OrderNumber, ActivityNumber!);
-  if (activity && result.commResult.commAccepted) setActivityState(order, activity, ACTIVITY_STATE.COMPLETED);
-  return result;
+  if (activity && ModelUtilities.jsonGet(activity, STATE) !== ACTIVITY_STATE.WORKABLE) return true;
+  completeActivity(OrderNumber, ActivityNumber!);
+  if (activity) setActivityState(order, activity, ACTIVITY_STATE.COMPLETED);
+  return true;
 }
 
 function setActivityState(order: Order, activity: ActivityJson, state: string): void {

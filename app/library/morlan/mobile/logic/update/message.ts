@@ -16,7 +16,6 @@ import { getOrderRecord, isMultiActivity } from 'Morlan/mobile/logic/task/orders
 import { detailsAddress } from 'Morlan/mobile/logic/task/requests';
 import { Validation } from 'Morlan/mobile/logic/Validation';
 import type { Values } from 'framework/data/fields';
-import { isAccepted } from './isAccepted';
 
 const FORM = 'OrderUpdate.ActivityUpdateData';
 const ATTACHMENTS = `${FORM}.Attachments.FormAttachmentInfo`;
@@ -145,11 +144,10 @@ export function queueAttachments(
     const FilePath = LocalFileUrls![index]!.Url;
     const params: AttachmentInfo = { ...attachment, FilePath, Sequence: index + 1, FormId };
     Logger.verbose(`submit update form attachment ${params.FileName}`);
-    const result = Comm.queuePutRequest(`${getHostServer()}/Vuv/upload`, params, {
+    Comm.queuePutRequest(`${getHostServer()}/Vuv/upload`, params, {
       callbackEvent,
       headers: AttachmentUtility.prepareApplicationUploadRequestHeader(Comm.getAuthentication(), params),
       messageType: MESSAGE_TYPE.formAttachment,
     });
-    isAccepted(result);
   }
 }
