@@ -264,6 +264,33 @@ describe('what keeps failing holds up its own line alone', () => {
   });
 });
 
+test('a question that fails for 90 seconds is given up, and those behind it have one try each until one gets through', async () => {
+  expectError('Comm.onSendFailure - Status=504');
+  answers.push(0, 404, 409, 503, 200, 503);
+  const options = { messageType: Queue.msgType.notification, failureEvent: 'testRefusal' } as const;
+  for (const number of [1, 2, 3, 4]) Comm.queueDeleteRequest(`${SERVER}/${number}`, '{}', options);
+  for (const wait of [25, 30_025, 60_025, 25, 25, 25]) await pass(wait);
+  expect([paths(), heard]).toEqual([
+    ['1', '1', '1', '2', '3', '4'],
+    ['refused 504', 'refused 504'],
+  ]);
+  answers.push(503, 503);
+  await pass(30_025);
+  expect(Comm.isOutOfReach).toBe(true);
+  await pass(60_025);
+  expect([sent.length, Queue.allCount(), Comm.isOutOfReach]).toEqual([8, 0, false]);
+});
+
+test('only the pull of notices stays, to find out when the server is back', async () => {
+  expectError('Comm.onSendFailure - Status=504');
+  const { notification: messageType } = Queue.msgType;
+  answers.push(...Array(8).fill(503));
+  Comm.queueDeleteRequest(`${SERVER}/1`, '{}', { messageType });
+  Comm.queueGetRequest(`${SERVER}/2`, { messageType });
+  for (const wait of [25, 30_025, 60_025, 25, 90_025, 120_025, 120_025]) await pass(wait);
+  expect([paths().join(''), Queue.allCount()]).toEqual(['1112222', 1]);
+});
+
 test('a server that is silent for a minute counts as out of reach', async () => {
   answers.push(SILENCE);
   Comm.queuePutRequest(...order(1), { callbackEvent: 'testAttempt' });

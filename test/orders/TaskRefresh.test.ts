@@ -252,8 +252,7 @@ describe('a comparison', () => {
     refused = {};
     asked = [];
     const isComplete = complete();
-    Comm.setNetworkConnectivity(false);
-    Comm.setNetworkConnectivity(true);
+    app.fire('connectivityChanged', true);
     await isComplete;
     expect(asked.filter((path) => !path.includes('activities'))).toEqual([
       'crew1/currentorders',
@@ -281,8 +280,13 @@ describe('a comparison', () => {
     }
   });
 
-  test('that was refused something begins anew by itself, each time later, until nothing is refused', async () => {
+  test('begins anew each minute until the list comes, and each time later while an order on it is refused', async () => {
+    expectError('Comm.onSendFailure');
     vi.useFakeTimers({ toFake: ['setTimeout', 'clearTimeout'] });
+    const hasEnded = async () => {
+      await vi.advanceTimersByTimeAsync(25);
+      return !TaskRefresh.isRunning;
+    };
     /** Minutes until the next one. */
     const next = async () => {
       const { length } = asked;
@@ -291,14 +295,21 @@ describe('a comparison', () => {
         await vi.advanceTimersByTimeAsync(60_000);
         minutes++;
       }
-      await expect.poll(() => TaskRefresh.isRunning).toBe(false);
+      await expect.poll(hasEnded).toBe(true);
       return minutes;
     };
     refused.currentorders = 500;
     await refresh();
     const pauses: number[] = [];
-    while (pauses.length < 6) pauses.push(await next());
-    expect(pauses).toEqual([1, 2, 4, 8, 10, 10]);
+    while (pauses.length < 3) pauses.push(await next());
+    onServer = { a: 1 };
+    refused = { 'a/detailsonly': 500 };
+    while (pauses.length < 9) pauses.push(await next());
+    expect(pauses).toEqual([1, 1, 1, 1, 2, 4, 8, 10, 10]);
+    // Whatever else is answered brings none: the queue would never be empty.
+    Comm.serverIsAway();
+    await Comm.sendGetRequest(resource`any`);
+    expect(TaskRefresh.isRunning).toBe(false);
     refused = {};
     expect(await next()).toBe(10);
     step('other', 'Enroute');

@@ -1,3 +1,4 @@
+import { app } from 'Mobile/app';
 import {
   type Method,
   PRIORITY,
@@ -63,6 +64,10 @@ export const Comm = new (class Comm extends Observable {
 
   start(): void {
     this.#loop.start();
+    app.on('EVENT_MSG_DEQUEUE', (messagesLeft) => {
+      // With a question that was given up, the last has gone that would find out when the server is back.
+      if (!messagesLeft) this.#reach.isServerAway = false;
+    });
   }
 
   /** Keeps the headers that requests have unless they bring their own. */

@@ -117,6 +117,21 @@ export const Queue = new (class Queue extends Observable {
     return time;
   }
 
+  /**
+   * Is it a question that nobody should wait for any longer? Its line has failed for long. Only the pull of notices stays: it
+   * finds out when the server is back.
+   */
+  isInVain(message: QueuedMessage): boolean {
+    const { method, messageType } = message.data;
+    const isPull = method === 'GET' && messageType === MESSAGE_TYPE.notification;
+    return isOwnQuestion(message) && !isPull && this.hasFailedForLong(message);
+  }
+
+  /** Has nothing got through in the line of the message for 90 seconds of pauses? */
+  hasFailedForLong(message: QueuedMessage): boolean {
+    return (this.#failures.get(this.#lineOf(message))?.lasted ?? 0) >= PATIENCE;
+  }
+
   /** Is it one of the photos that everything else passes? */
   isPassed(message: QueuedMessage): boolean {
     return this.#lineOf(message) === 'photos';

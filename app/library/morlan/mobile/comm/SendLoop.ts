@@ -29,7 +29,7 @@ const INTERVAL = { MIN: 25, MAX: 120_000 };
  */
 const URGENT_TIMEOUTS = [15_000, 30_000];
 
-const { BAD_REQUEST } = Globals.httpStatus;
+const { BAD_REQUEST, GATEWAY_TIMEOUT } = Globals.httpStatus;
 
 const NO_RESPONSE: ServerResponse = { status: 0, statusText: '', responseText: '' };
 
@@ -308,6 +308,9 @@ export class SendLoop {
     else if (isRequestNotAuthorize(response)) {
       Logger.info(`Comm.onSendFailure - received forbidden/unauthorized:${status}`);
       app.fire('forceLogOff');
+    } else if (Queue.isInVain(message)) {
+      // Whoever has asked can try again later, which some answers would rule out.
+      this.#drop(message, { ...response, status: GATEWAY_TIMEOUT });
     } else this.#retry(message, response);
     if (message.stores.length) this.#halt();
   }

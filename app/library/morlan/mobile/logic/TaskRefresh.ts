@@ -69,7 +69,10 @@ interface Refresh {
 
 const { TASK_REFRESH_TIMEOUT } = Globals.systemParameters;
 
-/** Milliseconds until a comparison that is due begins by itself. Each further one has to wait twice as long. */
+/**
+ * Milliseconds until a comparison that is due begins by itself. While the server has the list but not all that is on it, each
+ * further one has to wait twice as long.
+ */
 const PAUSE = { FIRST: 60_000, LONGEST: 600_000 };
 
 /**
@@ -110,8 +113,11 @@ export const TaskRefresh = new (class TaskRefresh {
     });
     app.on('AllCompletionModelsDownloaded', () => this.#replay());
     app.on('appActivated', () => this.#begin());
+    app.on('connectivityChanged', (isConnected) => isConnected && this.#comparisonDue && this.compare());
     app.on('reachChanged', (isOutOfReach) => {
-      if (!isOutOfReach && this.#comparisonDue) this.compare();
+      // Where it is single orders that can't be had, each answer about anything else leads here: they wait for their time.
+      const isTime = this.#hasMetOutage || !this.#nextComparison;
+      if (!isOutOfReach && this.#comparisonDue && isTime) this.compare();
     });
   }
 
@@ -233,6 +239,12 @@ export const TaskRefresh = new (class TaskRefresh {
     this.#nextComparison ??= setTimeout(() => this.#compareByItself(), this.#pause);
   }
 
+  /** The list is still to come. */
+  #compareSoon(): void {
+    this.#pause = PAUSE.FIRST;
+    this.#requireComparison('later');
+  }
+
   /** While the server is out of reach, its return brings the comparison. */
   #compareByItself(): void {
     this.#nextComparison = undefined;
@@ -261,7 +273,7 @@ export const TaskRefresh = new (class TaskRefresh {
     const user = getStore('CurrentUserStore').getCurrentUserID() ?? '';
     const response = await Comm.sendGetRequest(resource`users/${user}/currentorders`);
     if (isSuccess(response)) this.#follow(response.responseText, present, departing);
-    else this.#requireComparison('later');
+    else this.#compareSoon();
     const isAway = isOutage(response.status);
     // The pull behind this refresh tells when the server is back, and the comparison begins again.
     if (isAway && !this.#hasMetOutage) Comm.serverIsAway();
@@ -280,7 +292,7 @@ export const TaskRefresh = new (class TaskRefresh {
       const onTheirWay = new Set(requestedOrders());
       this.fetch([...listed, ...ordersOnDevice(isDue)].filter((orderNumber) => !onTheirWay.has(orderNumber)));
     } catch (failure) {
-      this.#requireComparison('later');
+      this.#compareSoon();
       logFailure('Failed to process current order summary response. Exception', failure);
     }
   }
