@@ -11,7 +11,7 @@ import { displayServerMessage } from 'Morlan/mobile/common/utilities/serverMessa
 import { sentFrom } from 'Morlan/mobile/common/utilities/submission';
 import { toMessageText } from 'Morlan/mobile/common/utilities/toMessageText';
 import { AutoEnrouteOnsite } from 'Morlan/mobile/logic/AutoEnrouteOnsite';
-import { getSession } from 'Morlan/mobile/logic/login/session';
+import { currentUser, getSession } from 'Morlan/mobile/logic/login/session';
 import { NotificationHandler } from 'Morlan/mobile/logic/NotificationHandler';
 import type { OrderStateUpdate } from 'Morlan/mobile/logic/notification/Batch';
 import { TaskRefresh } from 'Morlan/mobile/logic/TaskRefresh';
@@ -143,7 +143,7 @@ export class TaskController extends Controller {
   /** Has the server bring the orders into the sequence of the shortest way. */
   protected async onResortList(): Promise<void> {
     Logger.info('onResortList called');
-    const url = resource`users/${getStore('CurrentUserStore').getCurrentUserID()!}/slrResequence`;
+    const url = resource`users/${currentUser()}/slrResequence`;
     const message = toMessageText({ SlrResequence: sentFrom.numbers() });
     this.onResequenceResponse(await Comm.sendPostRequest(url, message));
   }

@@ -1,6 +1,6 @@
-import { getStore } from 'Mobile/store/getStore';
 import { getSearchHostUrl } from 'Morlan/mobile/common/utilities/address';
 import { Login } from 'Morlan/mobile/logic/Login';
+import { currentUser } from 'Morlan/mobile/logic/login/session';
 import { logFailure } from 'platform/log';
 import { Comm } from './Comm';
 import { isSuccess, request, type ServerResponse } from './request';
@@ -26,8 +26,7 @@ const post = (path: string, options: Parameters<typeof request>[2]) =>
 
 /** Gives why the server refuses the user, if it does. It takes no credential of the main server. */
 async function logIn(signal?: AbortSignal): Promise<string | undefined> {
-  const username = getStore('CurrentUserStore').getCurrentUserID();
-  const body = JSON.stringify({ username, password: Login.getPassword(), clientType: CLIENT_TYPE });
+  const body = JSON.stringify({ username: currentUser(), password: Login.getPassword(), clientType: CLIENT_TYPE });
   const response = await post('auth/login', { headers: { 'Content-Type': 'application/json' }, body, signal });
   if (signal?.aborted) return response.statusText;
   try {

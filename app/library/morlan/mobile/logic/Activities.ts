@@ -18,6 +18,7 @@ import { sentFrom } from 'Morlan/mobile/common/utilities/submission';
 import { getCurrentTimestamp } from 'Morlan/mobile/common/utilities/timestamps';
 import { toMessageText } from 'Morlan/mobile/common/utilities/toMessageText';
 import type { DataRecord } from 'framework/data/DataRecord';
+import { currentUser } from './login/session';
 import { buildChartsData, buildNotYetReviewedChartData } from './review/charts';
 import { getActivitiesStore } from './task/activities';
 import { isActivityCompletable } from './task/isOrderCompletable';
@@ -99,7 +100,7 @@ function reviewOf(activity: Activity | undefined, purpose: string): DataRecord<A
 /** Tells the server that the activity is good: by a form that nobody fills in, and which belongs to no checklist. */
 function sendGoodForm({ data: { OrderNumber, ActivityNumber } }: Activity): void {
   const form = TaskUpdateModel.create({
-    MobileUserId: getStore('CurrentUserStore').getCurrentUserID() ?? null,
+    MobileUserId: currentUser(),
     OrderNumber,
     ActivityNumber,
     CompleteActivity: 'false',

@@ -16,6 +16,7 @@ import type { Values } from 'framework/data/fields';
 import type { Container } from 'framework/ui/Container';
 import { FormSession } from './FormSession';
 import { emptyForm } from './forms/emptyForm';
+import { currentUser } from './login/session';
 import { TaskPersist } from './TaskPersist';
 import { clearActiveOrder, getActiveOrderRecord } from './task/transitions';
 import { UserBusiness } from './UserBusiness';
@@ -110,7 +111,7 @@ function messageOf(record: DataRecord): Values {
 
 /** The message must not overtake what the crew did to orders before: the server would have it at work again. */
 function queue(state: 'Available' | 'Unavailable', message?: Values): void {
-  const user = getStore('CurrentUserStore').getCurrentUserID() ?? '';
+  const user = currentUser();
   Logger.info(`Set ${state} for crew [${user}]`);
   const body = toMessageText(addGeoAndSubmitTimeToJson(state, message));
   Comm.queuePutRequest(resource`users/${user}/state`, body, {

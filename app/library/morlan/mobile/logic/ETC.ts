@@ -1,10 +1,10 @@
-import { getStore } from 'Mobile/store/getStore';
 import { Comm } from 'Morlan/mobile/comm/Comm';
 import type { CommResult } from 'Morlan/mobile/comm/Queue';
 import { Logger } from 'Morlan/mobile/common/Logger';
 import { resource } from 'Morlan/mobile/common/utilities/address';
 import { addGeoAndSubmitTimeToJson } from 'Morlan/mobile/common/utilities/submission';
 import { toMessageText } from 'Morlan/mobile/common/utilities/toMessageText';
+import { currentUser } from './login/session';
 
 declare module 'Morlan/mobile/comm/Comm' {
   interface CommEvents {
@@ -23,9 +23,8 @@ export const ETC = new (class ETC {
   }
 
   updateETC(OrderNumber: string, ActivityNumber: string | null, EstimatedToComplete: number): CommResult {
-    const UserID = getStore('CurrentUserStore').getCurrentUserID();
     const message = addGeoAndSubmitTimeToJson('UpdateEtc')!;
-    Object.assign(message.UpdateEtc, { UserID, OrderNumber, ActivityNumber, EstimatedToComplete });
+    Object.assign(message.UpdateEtc, { UserID: currentUser(), OrderNumber, ActivityNumber, EstimatedToComplete });
     Logger.info(`Update ETC for order [${OrderNumber}].`);
     return Comm.queuePutRequest(resource`orders/${OrderNumber}/state`, toMessageText(message), {
       callbackEvent: 'updateETCResponse',

@@ -10,7 +10,7 @@ import { sentFrom } from 'Morlan/mobile/common/utilities/submission';
 import { getCurrentTimestamp } from 'Morlan/mobile/common/utilities/timestamps';
 import { toMessageText } from 'Morlan/mobile/common/utilities/toMessageText';
 import { Observable } from 'framework/events/Observable';
-import { changeSession, getSession } from './login/session';
+import { changeSession, currentUser, getSession } from './login/session';
 
 declare module 'Morlan/mobile/comm/Comm' {
   interface CommEvents {
@@ -198,7 +198,7 @@ const waiting = (message: Message) => getStore('MessageHiStore').findAllRecords(
 const isWaiting = (message: Message) => waiting(message).length > 0;
 
 function send(message: Message): void {
-  const url = resource`users/${getStore('CurrentUserStore').getCurrentUserID() ?? ''}/state`;
+  const url = resource`users/${currentUser()}/state`;
   const body = toMessageText({ [message]: { ...sentFrom.numbers(), SubmittedAt: getCurrentTimestamp() } });
   Comm.queuePutRequest(url, body, {
     callbackEvent: CALLBACKS[message],

@@ -14,6 +14,7 @@ import { sentFrom } from 'Morlan/mobile/common/utilities/submission';
 import { Field } from 'framework/ui/Field';
 import { sendForm } from './forms/sendForm';
 import { getUnsent, openRequest } from './host/requests';
+import { currentUser } from './login/session';
 import { getOrderRecord } from './task/orders';
 import { associateAttachmentListToForm, basisOf, refusedPostFill } from './update/message';
 import { takeBackAttachments, takeBackOrder } from './update/takeBack';
@@ -61,7 +62,7 @@ export const Host = new (class Host {
   sender() {
     return {
       ...sentFrom.textsOrEmpty(),
-      UserID: getStore('CurrentUserStore').getCurrentUserID() ?? null,
+      UserID: currentUser(),
       ConfigVersion: getConfigValue('ConfigVersion') ?? null,
     };
   }

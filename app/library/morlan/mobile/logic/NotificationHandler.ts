@@ -1,6 +1,5 @@
 import { app } from 'Mobile/app';
 import { MESSAGE_TYPE, PRIORITY } from 'Mobile/model/MessageQueueLowPriorityModel';
-import { getStore } from 'Mobile/store/getStore';
 import { isAllStored } from 'Morlan/common/data/proxy/Turns';
 import { Comm } from 'Morlan/mobile/comm/Comm';
 import { Queue } from 'Morlan/mobile/comm/Queue';
@@ -13,7 +12,7 @@ import { toMessageText } from 'Morlan/mobile/common/utilities/toMessageText';
 import { textOf } from 'framework/data/fields';
 import { logFailure } from 'platform/log';
 import { HostResponseIOManager } from './HostResponseIOManager';
-import { isSameUser } from './login/session';
+import { currentUser, isSameUser } from './login/session';
 import { Batch, type OrderStateUpdate } from './notification/Batch';
 import { Step } from './Step';
 import { TaskPersist } from './TaskPersist';
@@ -139,7 +138,7 @@ export const NotificationHandler = new (class NotificationHandler {
       this.#isAskedAgain = true;
       return;
     }
-    if (!getStore('CurrentUserStore').getCurrentUserID()) {
+    if (!currentUser()) {
       Logger.error('Retrieve notification: nobody is signed in');
       return;
     }
@@ -230,7 +229,7 @@ export const NotificationHandler = new (class NotificationHandler {
 
   /** Gives whether the user at work here has to go. */
   handleForceLogoffNotification({ CorrelationKey }: Notification): boolean {
-    const user = getStore('CurrentUserStore').getCurrentUserID()!;
+    const user = currentUser();
     if (!isSameUser(CorrelationKey, user)) {
       Logger.warn(`Wrong recipient of the forceOff message for [${CorrelationKey}]`);
       return false;
@@ -314,7 +313,7 @@ export const NotificationHandler = new (class NotificationHandler {
 })();
 
 function listAddress(): string {
-  return resource`users/${getStore('CurrentUserStore').getCurrentUserID()!}/notification`;
+  return resource`users/${currentUser()}/notification`;
 }
 
 /** The server's list, or an empty one where the answer has none. */

@@ -18,6 +18,7 @@ import { elementsOf } from 'framework/data/fields';
 import { showAlert } from 'framework/ui/MessageBox';
 import type { LatLngBounds } from 'leaflet';
 import { logFailure } from 'platform/log';
+import { currentUser } from './login/session';
 
 /** An order that the crew could take. */
 export type OpenOrder = DataRecord<MapSelfDispatchTaskData>;
@@ -81,7 +82,7 @@ export const SelfDispatch = new (class SelfDispatch {
   /** Takes an order for the crew member, who is told if that can't be done. The order itself comes with a notice. */
   async dispatch(orderNumber: string): Promise<DispatchOutcome> {
     Logger.info(`Self dispatch of order ${orderNumber}`);
-    const user = getStore('CurrentUserStore').getCurrentUserID();
+    const user = currentUser();
     const Dispatch = {
       AssignTo: user,
       DispatchBy: user,
@@ -158,7 +159,7 @@ function prepareQuery(bounds: LatLngBounds, from: number) {
       { [`${RULES}.IsEmergency`]: { order: 'desc', priority: 1 } },
       { [`${RULES}.LatestOnSiteAt`]: { order: 'asc', priority: 2 } },
     ],
-    customInputs: { userAssignable: getStore('CurrentUserStore').getCurrentUserID() },
+    customInputs: { userAssignable: currentUser() },
     includeFields: [...BASE_FIELDS, ...configured],
   };
 }

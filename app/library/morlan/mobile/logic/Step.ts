@@ -18,7 +18,7 @@ import { Logger } from 'Morlan/mobile/common/Logger';
 import { resource } from 'Morlan/mobile/common/utilities/address';
 import { elementsOf, textOf, type Values } from 'framework/data/fields';
 import { logFailure } from 'platform/log';
-import { isSameUser } from './login/session';
+import { currentUser, isSameUser } from './login/session';
 import { TaskRefresh } from './TaskRefresh';
 import { getOrderRecord } from './task/orders';
 import { getActiveOrderRecord } from './task/transitions';
@@ -76,7 +76,7 @@ export const Step = new (class Step {
   }
 
   isStepAssignedToCurrentUser(id: string | null | undefined): boolean {
-    return !!id && isSameUser(id, getStore('CurrentUserStore').getCurrentUserID() ?? '');
+    return !!id && isSameUser(id, currentUser());
   }
 
   /** Asks for the steps of a switching order. Where all are here, orders that have come learn whose turn it is. */

@@ -1,6 +1,5 @@
 import { app } from 'Mobile/app';
 import { MobileApp } from 'Mobile/MobileApp';
-import { getStore } from 'Mobile/store/getStore';
 import { Globals } from 'Morlan/mobile/common/Globals';
 import { text } from 'Morlan/mobile/common/Localization';
 import { Logger } from 'Morlan/mobile/common/Logger';
@@ -10,7 +9,7 @@ import { askYesNo, showAlert } from 'framework/ui/MessageBox';
 import { otherApps } from 'platform/Apps';
 import { Emergency } from './Emergency';
 import { Login } from './Login';
-import { isSupervisorLogon } from './login/session';
+import { currentUser, isSupervisorLogon } from './login/session';
 
 const SUPERVISOR_APP_URL = 'oxvalewfmsupervisor://';
 const PACKAGE = 'com.tov.vrsk.wfm.supervisor';
@@ -65,9 +64,8 @@ export const Supervisor = new (class Supervisor {
       return;
     }
     localValues.set('supervisorStarted', 'true');
-    const userId = getStore('CurrentUserStore').getCurrentUserID();
     const secrets = { password: Login.getPassword(), appSignatureID: Globals.LOGON_SIGNATURE_ID };
-    await open({ userId, password: HIDDEN, appSignatureID: HIDDEN, mobile_state: 'M_IN' }, secrets);
+    await open({ userId: currentUser(), password: HIDDEN, appSignatureID: HIDDEN, mobile_state: 'M_IN' }, secrets);
   }
 
   /** Tells the app that whoever is signed in is no supervisor. */

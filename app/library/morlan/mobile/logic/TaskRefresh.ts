@@ -15,7 +15,7 @@ import { textOf } from 'framework/data/fields';
 import { logFailure } from 'platform/log';
 import { CompletionModel } from './CompletionModel';
 import { Login } from './Login';
-import { changeSession } from './login/session';
+import { changeSession, currentUser } from './login/session';
 import { stateInDetails } from './notification/changeToFollow';
 import { Picklist } from './Picklist';
 import { TaskPersist } from './TaskPersist';
@@ -270,8 +270,7 @@ export const TaskRefresh = new (class TaskRefresh {
     // Until the answer comes, the crew can be done with more orders, and the server can have heard of that.
     const present = ordersOnDevice();
     const departing = departingOrders();
-    const user = getStore('CurrentUserStore').getCurrentUserID() ?? '';
-    const response = await Comm.sendGetRequest(resource`users/${user}/currentorders`);
+    const response = await Comm.sendGetRequest(resource`users/${currentUser()}/currentorders`);
     if (isSuccess(response)) this.#follow(response.responseText, present, departing);
     else this.#compareSoon();
     const isAway = isOutage(response.status);

@@ -8,6 +8,7 @@ import { Logger } from 'Morlan/mobile/common/Logger';
 import { resource } from 'Morlan/mobile/common/utilities/address';
 import { sentFrom } from 'Morlan/mobile/common/utilities/submission';
 import { sendForm } from './forms/sendForm';
+import { currentUser } from './login/session';
 import { NotificationHandler } from './NotificationHandler';
 import { SubmittedUpdate } from './SubmittedUpdate';
 import { getOrderRecord } from './task/orders';
@@ -103,7 +104,7 @@ export const TaskUpdate = new (class TaskUpdate {
   submit(): Promise<boolean> {
     return sendForm(openForm, {
       stamp: () => ({
-        MobileUserId: getStore('CurrentUserStore').getCurrentUserID() ?? null,
+        MobileUserId: currentUser(),
         CompleteActivity: 'false',
         ...sentFrom.texts(),
         ConfigVersion: getConfigValue('ConfigVersion'),

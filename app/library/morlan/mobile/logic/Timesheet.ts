@@ -21,7 +21,7 @@ import { logFailure } from 'platform/log';
 import { push } from 'platform/Push';
 import { Features } from './Features';
 import { Login } from './Login';
-import { changeSession, getSession } from './login/session';
+import { changeSession, currentUser, getSession } from './login/session';
 import { Picklist } from './Picklist';
 import { getActiveOrderRecord } from './task/transitions';
 import { markOverlaps } from './timesheet/checks';
@@ -289,7 +289,7 @@ export const Timesheet = new (class Timesheet extends Observable {
   }
 
   async #check(): Promise<void> {
-    const user = getStore('CurrentUserStore').getCurrentUserID();
+    const user = currentUser();
     if (!Features.enabled.Timesheet_v2 || this.getTimesheetOption() === NO_TIMESHEET || !user) return;
     const response = await Comm.sendGetRequest(resource`users/${user}/timesheet/rejected`);
     const rejected = isSuccess(response) && parse(response)?.TimesheetRejected;
@@ -331,10 +331,9 @@ export const Timesheet = new (class Timesheet extends Observable {
     this.#isReadDue ||= isSending;
     if (!Comm.getNetworkConnectivity()) return { isRead: false, message: text('ServerNotRespondingMsg') };
     if (isSending) return { isRead: false };
-    const user = getStore('CurrentUserStore').getCurrentUserID()!;
     const url = Features.enabled.Timesheet_v2
-      ? resource`users/${user}/timesheet/${timesheetId}`
-      : resource`users/${user}/timesheet`;
+      ? resource`users/${currentUser()}/timesheet/${timesheetId}`
+      : resource`users/${currentUser()}/timesheet`;
     const response = await Comm.sendGetRequest(url);
     const answer = isSuccess(response) && (response.responseText ? parse(response) : {});
     if (!answer) {

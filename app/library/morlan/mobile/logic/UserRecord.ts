@@ -9,6 +9,7 @@ import { resource } from 'Morlan/mobile/common/utilities/address';
 import { toMessageText } from 'Morlan/mobile/common/utilities/toMessageText';
 import type { DataRecord } from 'framework/data/DataRecord';
 import { Features } from './Features';
+import { currentUser } from './login/session';
 
 declare module 'Morlan/mobile/comm/Comm' {
   interface CommEvents {
@@ -55,7 +56,7 @@ export const UserRecord = new (class UserRecord {
       return;
     }
     addNamespace(ExtendedData.UserRecord, 'UserRecord');
-    const url = resource`users/${getStore('CurrentUserStore').getCurrentUserID()!}/userdetails`;
+    const url = resource`users/${currentUser()}/userdetails`;
     const message = toMessageText({ SendUserDetails: { ExtendedData } });
     Logger.verbose(`Send user details.  QueueRequest = ${queueRequest}`);
     const isTaken = queueRequest

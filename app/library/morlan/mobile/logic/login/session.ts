@@ -104,6 +104,11 @@ export function createUserSettingsInfo({ TimesheetOption, SLR, AutoEnroute, Auto
   app.fire('userSettingsLoaded');
 }
 
+/** The log-on id of the signed-in user; empty when nobody is signed in. */
+export function currentUser(): string {
+  return getStore('CurrentUserStore').getCurrentUserID() ?? '';
+}
+
 /** From now on requests name this user. */
 export function setCurrentUser(LogonID: string): void {
   const store = getStore('CurrentUserStore');

@@ -10,6 +10,7 @@ import { sentFrom } from 'Morlan/mobile/common/utilities/submission';
 import { getCurrentTimestamp } from 'Morlan/mobile/common/utilities/timestamps';
 import { toMessageText } from 'Morlan/mobile/common/utilities/toMessageText';
 import { CompletionModel } from 'Morlan/mobile/logic/CompletionModel';
+import { currentUser } from 'Morlan/mobile/logic/login/session';
 import { SubmittedUpdate } from 'Morlan/mobile/logic/SubmittedUpdate';
 import { TaskPersist } from 'Morlan/mobile/logic/TaskPersist';
 import { getOrderRecord, isMultiActivity, isState } from './orders';
@@ -143,7 +144,7 @@ function listForms(order: Order): void {
 }
 
 function send(OrderNumber: string, { step, path, callbackEvent, request }: Transition): CommResult {
-  const UserID = getStore('CurrentUserStore').getCurrentUserID();
+  const UserID = currentUser();
   const message = { [step]: { SubmittedAt: getCurrentTimestamp(), ...sentFrom.numbersOrEmpty(), OrderNumber, UserID } };
   Logger.info(`Send ${OrderNumber} ${request}`);
   const url = resource`orders/${OrderNumber}/${path}`;

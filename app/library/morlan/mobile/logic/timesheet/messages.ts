@@ -9,6 +9,7 @@ import { resource } from 'Morlan/mobile/common/utilities/address';
 import { sentFrom } from 'Morlan/mobile/common/utilities/submission';
 import { getCurrentTimestamp } from 'Morlan/mobile/common/utilities/timestamps';
 import { toMessageText } from 'Morlan/mobile/common/utilities/toMessageText';
+import { currentUser } from 'Morlan/mobile/logic/login/session';
 import type { Values } from 'framework/data/fields';
 import type { RecordType } from 'framework/data/RecordType';
 import { RECORD_NAME, runRules } from './entries';
@@ -89,7 +90,7 @@ function elementOf(entry: TimeEntry): Values {
 }
 
 function queue(timesheet: Values, callbackEvent?: Answer): void {
-  const url = resource`users/${getStore('CurrentUserStore').getCurrentUserID()!}/timesheet`;
+  const url = resource`users/${currentUser()}/timesheet`;
   const Timesheet = { ...sentFrom.textsOrEmpty(), SubmittedAt: getCurrentTimestamp(), ...timesheet };
   Comm.queuePutRequest(url, toMessageText({ Timesheet }), { callbackEvent });
 }

@@ -10,6 +10,7 @@ import { resource } from 'Morlan/mobile/common/utilities/address';
 import { sentFrom } from 'Morlan/mobile/common/utilities/submission';
 import { getCurrentTimestamp } from 'Morlan/mobile/common/utilities/timestamps';
 import { toMessageText } from 'Morlan/mobile/common/utilities/toMessageText';
+import { currentUser } from 'Morlan/mobile/logic/login/session';
 import { Step } from 'Morlan/mobile/logic/Step';
 import { SubmittedUpdate } from 'Morlan/mobile/logic/SubmittedUpdate';
 import { TaskPersist } from 'Morlan/mobile/logic/TaskPersist';
@@ -166,8 +167,6 @@ function sendOrderComplete({ data: { OrderNumber } }: Order, completeActivities:
   });
   return { commResult };
 }
-
-const currentUser = () => getStore('CurrentUserStore').getCurrentUserID();
 
 function hasActivities({ data: { OrderNumber, Activities } }: Order): boolean {
   if (Activities?.length) return true;
