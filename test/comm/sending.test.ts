@@ -264,6 +264,32 @@ describe('what keeps failing holds up its own line alone', () => {
   });
 });
 
+test.for([
+  { what: 'refused', bases: [404], tries: ['GET PUT'] },
+  { what: 'failing', bases: [500, 503, 500], tries: ['GET', 'GET', 'GET PUT'] },
+  { what: 'silent', bases: [0, 0, 0, 0], tries: ['GET', 'GET', 'GET GET PUT'] },
+  { what: 'silent, then there', bases: [0, 0, 0], tries: ['GET', 'GET', 'GET GET PUT'], received: 1 },
+])(
+  'a form whose basis is $what waits for it, but for no more than 90 seconds',
+  async ({ bases, tries, received = 0 }) => {
+    answers.push(...bases);
+    let count = 0;
+    onTestFinished(Comm.on('basisReceived', () => count++));
+    Comm.queuePutRequest(...order(1), { basis: { url: `${SERVER}/2`, changed: [] } });
+    const made: string[] = [];
+    for (const wait of [25, 30_025, 60_025].slice(0, tries.length)) {
+      await pass(wait);
+      made.push(
+        sent
+          .splice(0)
+          .map(({ method }) => method)
+          .join(' '),
+      );
+    }
+    expect([made, count, Queue.allCount()]).toEqual([tries, received, 0]);
+  },
+);
+
 test('a question that fails for 90 seconds is given up, and those behind it have one try each until one gets through', async () => {
   expectError('Comm.onSendFailure - Status=504');
   answers.push(0, 404, 409, 503, 200, 503);

@@ -184,12 +184,21 @@ export class SendLoop {
     return answer;
   }
 
-  /** Without an answer about its basis the message waits, as if it had got none itself. */
+  /**
+   * While the server fails to say what the basis is, the message waits, as if it had got no answer itself. But that can last,
+   * and what the crew has done stands behind it: after some time the message goes as it is.
+   */
   async #renew(message: QueuedMessage, signal: AbortSignal): Promise<ServerResponse> {
     const { basis } = message.data;
     if (basis?.url) {
-      const present = await request('GET', currentAddress(basis.url), { headers: this.#headers(message), signal });
-      if (isOutage(present.status)) return present;
+      const address = currentAddress(basis.url);
+      const ask = () => request('GET', address, { headers: this.#headers(message), signal });
+      const hasToGo = Queue.hasFailedForLong(message);
+      let present = await ask();
+      // After a time without a line, the first request is often lost.
+      if (hasToGo && !present.status) present = await ask();
+      const isMissing = !present.status || present.status >= 500;
+      if (signal.aborted || (isMissing && !hasToGo)) return { ...present, status: 0 };
       if (isSuccess(present)) this.#surroundings.raise('basisReceived', message, present);
     }
     const response = await this.#request(message, signal);
