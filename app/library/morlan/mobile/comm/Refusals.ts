@@ -1,6 +1,7 @@
 import { MESSAGE_TYPE } from 'Mobile/model/MessageQueueLowPriorityModel';
 import { Globals } from 'Morlan/mobile/common/Globals';
 import { localValues } from 'Morlan/mobile/common/localValues';
+import { valueBehind } from 'Morlan/mobile/common/utilities/address';
 import { readJson } from 'Morlan/mobile/common/utilities/readJson';
 import { isRequestNotAuthorize } from 'Morlan/mobile/common/utilities/serverMessages';
 import type { QueuedMessage } from './Queue';
@@ -118,7 +119,7 @@ function patienceWith({ data: { messageType } }: QueuedMessage, response: Server
 }
 
 /** The order, if the message is about one: what has proved futile once is so for all that the crew did there. */
-const subjectOf = ({ id, data: { url } }: QueuedMessage) => /\/orders\/[^/]+/.exec(url)?.[0] ?? id;
+const subjectOf = ({ id, data: { url } }: QueuedMessage) => valueBehind('orders', url) || id;
 
 /** What stands in front of a server has error pages of its own. */
 function isServersOwn({ responseText }: ServerResponse): boolean {

@@ -4,6 +4,7 @@ import type { AttachmentInfo } from 'Morlan/common/attachment/AttachmentUtility'
 import { getOpValue } from 'Morlan/mobile/common/config/access';
 import { Globals } from 'Morlan/mobile/common/Globals';
 import { filledText, text } from 'Morlan/mobile/common/Localization';
+import { valueBehind } from 'Morlan/mobile/common/utilities/address';
 import { readJson } from 'Morlan/mobile/common/utilities/readJson';
 import type { Values } from 'framework/data/fields';
 import { attempt } from 'platform/log';
@@ -58,11 +59,10 @@ function deedOf({ url, params }: QueuedMessage['data']): string {
   }
   const [kind = '', content] = Object.entries<Values>(readJson(params) ?? {})[0] ?? [];
   const { FormName, OrderNumber } = content?.ActivityUpdateData ?? content?.HostRequestData ?? {};
-  const order = /\/orders\/([^/]+)/.exec(url)?.[1];
   const title = FormName && getOpValue(String(FormName))?.title;
   const key = DEEDS[FormName] ?? DEEDS[content?.ActionName] ?? DEEDS[kind];
   const deed = title || (key ? text(key) : (FormName ?? kind));
-  return withOrder(deed, order ? decodeURIComponent(order) : OrderNumber);
+  return withOrder(deed, valueBehind('orders', url) || OrderNumber);
 }
 
 const withOrder = (deed: string, orderNumber?: string | null) => (orderNumber ? `${deed} (${orderNumber})` : deed);

@@ -5,7 +5,7 @@ import { getStore } from 'Mobile/store/getStore';
 import { Comm } from 'Morlan/mobile/comm/Comm';
 import type { QueuedMessage } from 'Morlan/mobile/comm/Queue';
 import { Logger } from 'Morlan/mobile/common/Logger';
-import { resource } from 'Morlan/mobile/common/utilities/address';
+import { resource, valueBehind } from 'Morlan/mobile/common/utilities/address';
 import type { DataRecord } from 'framework/data/DataRecord';
 import { textOf, type Values } from 'framework/data/fields';
 import { Observable } from 'framework/events/Observable';
@@ -220,7 +220,7 @@ export const HostResponseIOManager = new (class HostResponseIOManager extends Ob
 })();
 
 /** The id by which the server has announced the response that the message asks for. */
-const idOf = ({ data: { url } }: QueuedMessage) => decodeURIComponent(url.slice(url.lastIndexOf('/') + 1));
+const idOf = ({ data: { url } }: QueuedMessage) => valueBehind('response', url);
 
 const listed = (uuid: string, head: ResponseHead, MyIsReadFlag: boolean) => ({ ...head, uuid, MyIsReadFlag });
 

@@ -10,12 +10,11 @@ import {
 import { getStore } from 'Mobile/store/getStore';
 import { DateTimeUtil } from 'Morlan/common/DateTimeUtil';
 import { Comm } from 'Morlan/mobile/comm/Comm';
-import type { QueuedMessage } from 'Morlan/mobile/comm/Queue';
 import type { ServerResponse } from 'Morlan/mobile/comm/request';
 import { Globals } from 'Morlan/mobile/common/Globals';
 import { filledText } from 'Morlan/mobile/common/Localization';
 import { Logger } from 'Morlan/mobile/common/Logger';
-import { resource } from 'Morlan/mobile/common/utilities/address';
+import { resource, valueBehind } from 'Morlan/mobile/common/utilities/address';
 import { elementsOf, textOf, type Values } from 'framework/data/fields';
 import { logFailure } from 'platform/log';
 import { currentUser, isSameUser } from './login/session';
@@ -43,8 +42,6 @@ declare module 'Morlan/mobile/comm/Comm' {
 
 const { NOT_FOUND } = Globals.httpStatus;
 
-const ADDRESS = /\/switchingorders\/([^/]+)\/(steps|stepdetails)$/;
-
 /**
  * Keeps the steps of the crew's switching orders like the server's, and knows whose turn it is. A device whose job list
  * shows no switching orders, as that of any phone, asks for none.
@@ -63,9 +60,8 @@ export const Step = new (class Step {
       if (isSuccessful && !this.#take(responseText, false)) this.reloadSteps();
     });
     // A step that is withdrawn has no details any more.
-    Comm.on('messageRefused', (message) => {
-      const request = requestOf(message);
-      if (request?.kind === 'stepdetails') this.reloadSteps(request.number);
+    Comm.on('messageRefused', ({ data: { callbackEvent, url } }) => {
+      if (callbackEvent === 'loadStepDetailsResponse') this.reloadSteps(valueBehind('switchingorders', url));
     });
     app.on('completedOrder', (order) => isSwitchingStep(order.data) && this.markStepCompleted(order));
     for (const event of ['taskRefreshComplete', 'taskDetailStoreSynced'] as const) {
@@ -88,8 +84,8 @@ export const Step = new (class Step {
 
   loadSteps(workOrderNumber: string): void {
     Logger.verbose(`Requesting Steps for WorkOrder - ${workOrderNumber}`);
-    const requests = getStore('MessageLoStore').allRecords.map(requestOf);
-    if (requests.some((request) => request?.kind === 'steps' && request.number === workOrderNumber)) return;
+    const requests = getStore('MessageLoStore').findAllRecords('callbackEvent', 'loadStepResponse');
+    if (requests.some(({ data }) => valueBehind('switchingorders', data.url) === workOrderNumber)) return;
     Comm.queueGetRequest(resource`advancedoutage/switchingorders/${workOrderNumber}/steps`, {
       callbackEvent: 'loadStepResponse',
       failureEvent: 'loadStepRefused',
@@ -195,12 +191,6 @@ const isOwn = ({ data }: StepRecord) => Step.isStepAssignedToCurrentUser(data.Cu
 function switchingOrders(): string[] {
   const steps = getStore('TaskDetailStore').records.filter(({ data }) => isSwitchingStep(data));
   return [...new Set(steps.map(({ data }) => data.WorkOrderNumber!))];
-}
-
-/** What the message asks for: all steps of that switching order, or the step of that number. */
-function requestOf({ data: { method, url } }: QueuedMessage): { number: string; kind: string } | undefined {
-  const [, number, kind] = (method === 'GET' && ADDRESS.exec(url)) || [];
-  return number && kind ? { number: decodeURIComponent(number), kind } : undefined;
 }
 
 /** What the crew has done stays done, though the server didn't know it yet when it answered. */

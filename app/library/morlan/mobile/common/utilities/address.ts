@@ -44,6 +44,11 @@ export function resource(parts: TemplateStringsArray, ...values: readonly (strin
   return getHostUrl() + String.raw(parts, ...values.map(encodeURIComponent));
 }
 
+/** The value that `resource` has put behind a part of the path: that of an order behind `orders`. Empty without one. */
+export function valueBehind(part: string, url: string): string {
+  return decodeURIComponent(new RegExp(`/${part}/([^/]+)`).exec(url)?.[1] ?? '');
+}
+
 /** Where those of the server that searches orders begin. */
 export function getSearchHostUrl(): string {
   return `${getHostServer()}/viewport/`;

@@ -2,7 +2,7 @@ import type { CompletionModelData, RequiredForm } from 'Mobile/model/CompletionM
 import { getStore } from 'Mobile/store/getStore';
 import { Comm } from 'Morlan/mobile/comm/Comm';
 import { Logger } from 'Morlan/mobile/common/Logger';
-import { resource } from 'Morlan/mobile/common/utilities/address';
+import { resource, valueBehind } from 'Morlan/mobile/common/utilities/address';
 import { elementsOf, textOf } from 'framework/data/fields';
 
 declare module 'Morlan/mobile/comm/Comm' {
@@ -13,8 +13,6 @@ declare module 'Morlan/mobile/comm/Comm' {
 
 type Name = string | null | undefined;
 type Version = number | null | undefined;
-
-const ADDRESS = /\/orders\/completionmodels\/([^/]+)$/;
 
 /** The model as the device has it, unless that is older than what is asked for. Without a version none will do. */
 export function getCompletionModel(name: Name, version: Version): CompletionModelData | undefined {
@@ -65,8 +63,6 @@ export function hasOutstandingRequests(): boolean {
 }
 
 function requestedModels(): string[] {
-  return getStore('MessageLoStore').allRecords.flatMap(({ data: { method, url } }) => {
-    const [, name] = (method === 'GET' && ADDRESS.exec(url)) || [];
-    return name ? decodeURIComponent(name) : [];
-  });
+  const requests = getStore('MessageLoStore').findAllRecords('callbackEvent', 'getCompletionModel');
+  return requests.map(({ data }) => valueBehind('completionmodels', data.url));
 }

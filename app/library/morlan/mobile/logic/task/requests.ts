@@ -3,7 +3,7 @@ import { getStore } from 'Mobile/store/getStore';
 import { Comm } from 'Morlan/mobile/comm/Comm';
 import { Queue, type QueuedMessage } from 'Morlan/mobile/comm/Queue';
 import { Globals } from 'Morlan/mobile/common/Globals';
-import { resource } from 'Morlan/mobile/common/utilities/address';
+import { resource, valueBehind } from 'Morlan/mobile/common/utilities/address';
 
 declare module 'Morlan/mobile/comm/Comm' {
   interface CommEvents {
@@ -43,7 +43,7 @@ export function isOrderRequest({ data: { messageType } }: QueuedMessage): boolea
 /** The orders that are on their way, also after a restart. */
 export function requestedOrders(): string[] {
   const requests = getStore('MessageLoStore').allRecords.filter(isOrderRequest);
-  return requests.map(({ data: { url } }) => decodeURIComponent(/\/orders\/([^/]+)/.exec(url)![1]!));
+  return requests.map(({ data: { url } }) => valueBehind('orders', url));
 }
 
 /** Is a further answer to come, behind the one that is being handled? */

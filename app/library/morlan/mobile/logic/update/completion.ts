@@ -6,7 +6,7 @@ import { Comm } from 'Morlan/mobile/comm/Comm';
 import { Queue, type QueuedMessage } from 'Morlan/mobile/comm/Queue';
 import { filledText, text } from 'Morlan/mobile/common/Localization';
 import { Logger } from 'Morlan/mobile/common/Logger';
-import { resource } from 'Morlan/mobile/common/utilities/address';
+import { resource, valueBehind } from 'Morlan/mobile/common/utilities/address';
 import { sentFrom } from 'Morlan/mobile/common/utilities/submission';
 import { getCurrentTimestamp } from 'Morlan/mobile/common/utilities/timestamps';
 import { toMessageText } from 'Morlan/mobile/common/utilities/toMessageText';
@@ -131,7 +131,7 @@ export function reopenOrder(orderNumber: string, refused: QueuedMessage): void {
 
 /** Does the message complete the order, or an activity of it? */
 function isCompletion({ data: { url, callbackEvent } }: QueuedMessage, orderNumber: string): boolean {
-  const isOfOrder = url.includes(`/orders/${encodeURIComponent(orderNumber)}/`);
+  const isOfOrder = valueBehind('orders', url) === orderNumber;
   return isOfOrder && (callbackEvent === 'completeActivityResponse' || callbackEvent === 'completeOrderResponse');
 }
 
