@@ -13,7 +13,7 @@ import { toMessageText } from 'Morlan/mobile/common/utilities/toMessageText';
 import { AutoEnrouteOnsite } from 'Morlan/mobile/logic/AutoEnrouteOnsite';
 import { currentUser, getSession } from 'Morlan/mobile/logic/login/session';
 import { NotificationHandler } from 'Morlan/mobile/logic/NotificationHandler';
-import type { OrderStateUpdate } from 'Morlan/mobile/logic/notification/Batch';
+import type { OrderStateUpdate } from 'Morlan/mobile/logic/notification/changeToFollow';
 import { TaskRefresh } from 'Morlan/mobile/logic/TaskRefresh';
 import { isHidden } from 'Morlan/mobile/logic/task/orders';
 import { Controller } from 'framework/application/Controller';

@@ -10,7 +10,7 @@ import {
 import { getStore } from 'Mobile/store/getStore';
 import { MapUtil } from 'Morlan/common/map/MapUtil';
 import { text } from 'Morlan/mobile/common/Localization';
-import { Step } from 'Morlan/mobile/logic/Step';
+import { isCurrentUser } from 'Morlan/mobile/logic/login/session';
 import {
   getTemplateForActivityMap,
   getTemplateForSwitchingStepOnMap,
@@ -57,7 +57,7 @@ function pinOfOrder(order: TaskDetailData): Pin {
 }
 
 function pinOfStep({ CurrentAssignedMobileUserId, PreviousAssignedMobileUserId }: StepDetailData): Pin {
-  const isOwn = Step.isStepAssignedToCurrentUser(CurrentAssignedMobileUserId || PreviousAssignedMobileUserId);
+  const isOwn = isCurrentUser(CurrentAssignedMobileUserId || PreviousAssignedMobileUserId);
   return stylePin(isOwn ? 'kep-marker-hl-my-swtask' : 'kep-marker-hl-swtask');
 }
 

@@ -9,10 +9,10 @@ import { getConfigValue, loadLocalizedStrings } from 'Morlan/mobile/common/confi
 import { loadConfigs } from 'Morlan/mobile/common/config/loadConfigs';
 import { setHostUrl } from 'Morlan/mobile/common/utilities/address';
 import { TaskPersist } from 'Morlan/mobile/logic/TaskPersist';
-import { type FormEvent, Validation } from 'Morlan/mobile/logic/Validation';
+import { Validation } from 'Morlan/mobile/logic/Validation';
 import { synchronizeValidation } from 'Morlan/mobile/logic/ValidationDownload';
 import { generateUpdateFormPanelConfig } from 'Morlan/ux/configured/panels';
-import type { FormSubject, InputForm } from 'Morlan/ux/InputForm';
+import type { FormEvent, FormSubject, InputForm } from 'Morlan/ux/InputForm';
 import type { DataRecord } from 'framework/data/DataRecord';
 import type { Carousel } from 'framework/ui/Carousel';
 import { Root } from 'framework/ui/Root';

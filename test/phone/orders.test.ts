@@ -2,7 +2,7 @@ import { app } from 'Mobile/app';
 import type { Order } from 'Mobile/model/TaskDetailModel';
 import { getStore } from 'Mobile/store/getStore';
 import { NotificationHandler } from 'Morlan/mobile/logic/NotificationHandler';
-import type { OrderStateUpdate } from 'Morlan/mobile/logic/notification/Batch';
+import type { OrderStateUpdate } from 'Morlan/mobile/logic/notification/changeToFollow';
 import { Task } from 'Morlan/mobile/logic/Task';
 import { TaskRefresh } from 'Morlan/mobile/logic/TaskRefresh';
 import type { Release } from 'framework/events/Observable';

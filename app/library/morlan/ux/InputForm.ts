@@ -1,11 +1,10 @@
 import { FieldMaps } from 'Morlan/common/validation/FieldMaps';
-import type { FieldName, RulePath } from 'Morlan/common/validation/fieldNames';
+import type { FieldName, ItemFieldName, RulePath } from 'Morlan/common/validation/fieldNames';
 import type { RelatedRecords } from 'Morlan/common/validation/RuleContext';
 import { getOpValue } from 'Morlan/mobile/common/config/access';
 import type { RepeatingGroup } from 'Morlan/mobile/common/config/ConfigValues';
 import { ExternalInterface } from 'Morlan/mobile/common/ExternalInterface';
 import { Logger } from 'Morlan/mobile/common/Logger';
-import type { Findings, FormEvent } from 'Morlan/mobile/logic/Validation';
 import type { DataRecord } from 'framework/data/DataRecord';
 import { Button } from 'framework/ui/Button';
 import type { Component } from 'framework/ui/Component';
@@ -22,6 +21,25 @@ import { isLocating } from './positions';
 import { showItemCounts } from './repeatinggroup/itemCounts';
 import { Logic } from './repeatinggroup/Logic';
 import './InputForm.css';
+
+/** What is the matter with a field. */
+export interface Finding {
+  field: FieldName | ItemFieldName;
+  message: string;
+}
+
+export interface Findings {
+  errors: Finding[];
+  warnings: Finding[];
+  /** These are shown as errors, but don't keep the form from being sent. */
+  overlaps: Finding[];
+}
+
+/**
+ * Why a form is checked: it was opened anew, is brought up to date, is to be sent, has a time entry that was selected, or
+ * was edited or shows again. By these names rules tell what to do; an edit is nothing special.
+ */
+export type FormEvent = 'Open' | 'Refresh' | 'Submit' | 'TsSelect' | 'Edit';
 
 /** What a form is filled in for, and by what the forms of one owner differ from those of others. */
 export interface FormSubject {

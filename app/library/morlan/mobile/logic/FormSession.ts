@@ -1,7 +1,7 @@
 import { FormPanelBuilder } from 'Morlan/common/FormPanelBuilder';
 import { getConfigValue } from 'Morlan/mobile/common/config/access';
 import type { FormConfig } from 'Morlan/mobile/common/config/ConfigValues';
-import type { FormSubject, InputForm } from 'Morlan/ux/InputForm';
+import type { FormEvent, FormSubject, InputForm } from 'Morlan/ux/InputForm';
 import { awaitPositions } from 'Morlan/ux/positions';
 import type { DataRecord } from 'framework/data/DataRecord';
 import { Observable } from 'framework/events/Observable';
@@ -12,7 +12,7 @@ import { hideMask, showMask } from 'framework/ui/masks';
 import { logFailure } from 'platform/log';
 import { formsBeingLocated, formsBeingSent } from './forms/formsBeingSent';
 import { Picklist } from './Picklist';
-import { type FormEvent, Validation } from './Validation';
+import { Validation } from './Validation';
 
 /** What a form is opened for. */
 export interface SessionSubject<R extends DataRecord = DataRecord> extends FormSubject {

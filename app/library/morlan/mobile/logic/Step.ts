@@ -17,7 +17,7 @@ import { Logger } from 'Morlan/mobile/common/Logger';
 import { resource, valueBehind } from 'Morlan/mobile/common/utilities/address';
 import { elementsOf, textOf, type Values } from 'framework/data/fields';
 import { logFailure } from 'platform/log';
-import { currentUser, isSameUser } from './login/session';
+import { isCurrentUser } from './login/session';
 import { TaskRefresh } from './TaskRefresh';
 import { getOrderRecord } from './task/orders';
 import { getActiveOrderRecord } from './task/transitions';
@@ -69,10 +69,6 @@ export const Step = new (class Step {
         for (const workOrderNumber of switchingOrders()) this.requireSteps(workOrderNumber);
       });
     }
-  }
-
-  isStepAssignedToCurrentUser(id: string | null | undefined): boolean {
-    return !!id && isSameUser(id, currentUser());
   }
 
   /** Asks for the steps of a switching order. Where all are here, orders that have come learn whose turn it is. */
@@ -185,7 +181,7 @@ export const Step = new (class Step {
   }
 })();
 
-const isOwn = ({ data }: StepRecord) => Step.isStepAssignedToCurrentUser(data.CurrentAssignedMobileUserId);
+const isOwn = ({ data }: StepRecord) => isCurrentUser(data.CurrentAssignedMobileUserId);
 
 /** The switching orders on the job list. */
 function switchingOrders(): string[] {

@@ -7,31 +7,12 @@ import { type Messages, type RelatedRecords, recordsOf } from 'Morlan/common/val
 import { RepeatingGroupValidation } from 'Morlan/logic/RepeatingGroupValidation';
 import { type FieldError, ValidationBase } from 'Morlan/logic/ValidationBase';
 import { text } from 'Morlan/mobile/common/Localization';
-import type { InputForm } from 'Morlan/ux/InputForm';
+import type { Finding, Findings, FormEvent, InputForm } from 'Morlan/ux/InputForm';
 import type { DataRecord } from 'framework/data/DataRecord';
 import { askYesNo, showAlert } from 'framework/ui/MessageBox';
 import type { Mark } from 'framework/ui/marking';
 import { TaskPersist } from './TaskPersist';
 import { PostFill } from './validation/PostFill';
-
-/** What is the matter with a field. */
-export interface Finding {
-  field: FieldName | ItemFieldName;
-  message: string;
-}
-
-export interface Findings {
-  errors: Finding[];
-  warnings: Finding[];
-  /** These are shown as errors, but don't keep the form from being sent. */
-  overlaps: Finding[];
-}
-
-/**
- * Why a form is checked: it was opened anew, is brought up to date, is to be sent, has a time entry that was selected, or
- * was edited or shows again. By these names rules tell what to do; an edit is nothing special.
- */
-export type FormEvent = 'Open' | 'Refresh' | 'Submit' | 'TsSelect' | 'Edit';
 
 export interface Outcome {
   /** Nothing was found, or the user sends the form in spite of the warnings. */

@@ -2,7 +2,7 @@
 
 import { isStepOf } from 'Mobile/model/TaskDetailModel';
 import { findStore } from 'Mobile/store/getStore';
-import { Step } from 'Morlan/mobile/logic/Step';
+import { isCurrentUser } from 'Morlan/mobile/logic/login/session';
 import { html, type Markup } from 'framework/ui/markup';
 
 /** How many steps of the switching order are the crew's and still to be done. */
@@ -13,5 +13,5 @@ export function getStepCount({ WorkOrderNumber }: { WorkOrderNumber: string | nu
 
 /** Marks the crew's own steps. */
 export function insertStarForCurrentUser(userId: string | null): Markup {
-  return Step.isStepAssignedToCurrentUser(userId) ? html`<span class="assignedStepMarker">&#9733; </span>` : html``;
+  return isCurrentUser(userId) ? html`<span class="assignedStepMarker">&#9733; </span>` : html``;
 }

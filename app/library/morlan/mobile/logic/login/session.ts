@@ -47,6 +47,10 @@ export function isSameUser(one: string, other: string): boolean {
   return one.toLocaleUpperCase(device.language) === other.toLocaleUpperCase(device.language);
 }
 
+export function isCurrentUser(id: string | null): boolean {
+  return !!id && isSameUser(id, currentUser());
+}
+
 /** Is a session of this user with this server open on the device? Then it can go on without the server. */
 export function isSessionOpen(loginID: string): boolean {
   const session = getSession()?.data;

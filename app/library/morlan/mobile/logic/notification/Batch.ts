@@ -2,13 +2,7 @@ import { ORDER_STATE } from 'Mobile/model/TaskDetailModel';
 import { Logger } from 'Morlan/mobile/common/Logger';
 import { getOrderRecord, isHidden, isState } from 'Morlan/mobile/logic/task/orders';
 import { isStepUnsent } from 'Morlan/mobile/logic/task/unsentSteps';
-import { isNews } from './changeToFollow';
-
-/** An order that was put into another state on another device, or at the desk. */
-export interface OrderStateUpdate {
-  orderNumber: string;
-  state: 'ENR' | 'ONS' | 'STD';
-}
+import { isNews, type OrderStateUpdate } from './changeToFollow';
 
 /** What one list of notifications asks for. However often it names the same thing, that is fetched once. */
 export class Batch {

@@ -1,7 +1,12 @@
 import { ORDER_STATE, type Order, type OrderState } from 'Mobile/model/TaskDetailModel';
 import { Logger } from 'Morlan/mobile/common/Logger';
 import { getOrderRecord, isState } from 'Morlan/mobile/logic/task/orders';
-import type { OrderStateUpdate } from './Batch';
+
+/** An order that was put into another state on another device, or at the desk. */
+export interface OrderStateUpdate {
+  orderNumber: string;
+  state: 'ENR' | 'ONS' | 'STD';
+}
 
 interface Change {
   state: OrderState;

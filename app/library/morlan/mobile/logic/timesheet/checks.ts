@@ -2,7 +2,7 @@ import { type TimeEntry, type TimesheetEntryData, VAL_RESULT } from 'Mobile/mode
 import { DateTimeUtil } from 'Morlan/common/DateTimeUtil';
 import { getConfigValue } from 'Morlan/mobile/common/config/access';
 import { text } from 'Morlan/mobile/common/Localization';
-import type { Finding, Findings, FormEvent } from 'Morlan/mobile/logic/Validation';
+import type { Finding, Findings, FormEvent } from 'Morlan/ux/InputForm';
 import type { Store } from 'framework/data/Store';
 import { hasMark, setMark } from './marks';
 
