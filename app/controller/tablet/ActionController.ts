@@ -83,13 +83,13 @@ export class ActionController extends Controller {
   protected readonly submittedUpdatesPane = this.reference('#wfsubmittedupdates');
   protected readonly leftPane = this.reference('#leftpane');
   protected readonly rightPane = this.reference('#rightpane');
-  protected readonly title = this.reference('#maintoolbartitle');
   protected readonly jobListButton = this.reference('#btnshowjoblist');
   protected readonly responseList = this.reference('#hostresponselist');
   protected readonly refreshButton = this.reference('#btnrefreshlist');
 
   readonly #presses = new Presses();
-  #saysAvailability = true;
+  /** The key of the title that the layout gives. */
+  #title = '';
   #lastTap = Number.NEGATIVE_INFINITY;
 
   override init(): void {
@@ -123,7 +123,7 @@ export class ActionController extends Controller {
     app.on('AllCompletionModelsDownloaded', () => this.checkOrderIsCompletable());
     app.on('showHomeScreen', () => this.showHomeScreen());
     app.on('showSelfDispatch', () => this.showSelfDispatch());
-    app.on('UserStateChanged', () => this.#showAvailability());
+    app.on('UserStateChanged', () => this.#showTitle());
     app.on('handleUnavailable', () => {
       this.showHomeScreen();
       this.deselectTaskList();
@@ -334,9 +334,8 @@ export class ActionController extends Controller {
   /** Lays the screen out. Its parts live on when they leave it, and come back as they were. */
   protected updateTabletWorkflow(layout: ScreenLayout): void {
     const { title, views, pressed, leftPane, centrePane, mapFeature, nextOperation, bars } = layout;
-    this.#saysAvailability = title === '';
-    if (title) this.title()!.text = text(title);
-    this.#showAvailability();
+    this.#title = title;
+    this.#showTitle();
     const buttons = views.map((view) => {
       const button = findById(view.id) as Button;
       button.text = text(view.text);
@@ -371,10 +370,9 @@ export class ActionController extends Controller {
   }
 
   /** Above a list of orders stands that the crew can't take any. */
-  #showAvailability(): void {
-    if (!this.#saysAvailability) return;
-    const title = CrewAvailability.isCrewUnavailable() ? text('Unavailable') : '';
-    app.getController('ScreenNavigationController')!.setTitle(this.taskContentContainer()!, title);
+  #showTitle(): void {
+    const key = this.#title || (CrewAvailability.isCrewUnavailable() ? 'Unavailable' : '');
+    app.getController('ScreenNavigationController')!.setTitle(this.taskContentContainer()!, key && text(key));
   }
 
   /** After a step the crew goes on with its switching order, as long as it has steps there. */

@@ -7,7 +7,6 @@ import { getOrderRecord } from 'Morlan/mobile/logic/task/orders';
 import { Controller } from 'framework/application/Controller';
 import type { Component } from 'framework/ui/Component';
 import { showAlert } from 'framework/ui/MessageBox';
-import type { Markup } from 'framework/ui/markup';
 import { findAll } from 'framework/ui/registry';
 
 declare module 'framework/application/Application' {
@@ -59,7 +58,8 @@ export class ScreenNavigationController extends Controller {
 
   /** The bottom comes first. */
   readonly #activeScreenHistory: OpenScreen[] = [];
-  readonly #savedTitle = new Map<string, string | Markup | undefined>();
+  /** By the ids of the screens. */
+  readonly #titles = new Map<string, string>();
   /** The number of the order that a screen is about, by the screen's id. */
   readonly #orders = new Map<string, string | null | undefined>();
   /** What the bars have with the orders. */
@@ -71,9 +71,7 @@ export class ScreenNavigationController extends Controller {
     this.control(this.taskPane, 'activate', () => {
       if (!this.getNextActiveScreen()) this.pushActiveScreen(this.taskContentContainer()!);
     });
-    this.control(this.contentContainer, 'activeitemchange', (_, screen, previous) => {
-      this.onActiveScreenChange(screen!, previous);
-    });
+    this.control(this.contentContainer, 'activeitemchange', () => this.onActiveScreenChange());
     this.control(this.backButton, 'tap', () => this.popActiveScreen());
     app.on('openScreen', (...opened) => this.pushActiveScreen(...opened));
     app.on('closeActiveScreen', () => this.popActiveScreen());
@@ -97,9 +95,8 @@ export class ScreenNavigationController extends Controller {
 
   /** Gives a screen its title, also while another one is open. */
   setTitle(screen: Component, title: string): void {
-    const shown = this.contentContainer()!.activeItem;
-    if (!shown || shown === screen) this.title()!.text = title;
-    else this.#savedTitle.set(screen.id!, title);
+    this.#titles.set(screen.id!, title);
+    this.#showTitle();
   }
 
   /** Says which order a screen is about, if any. The bar names it below the title. */
@@ -145,10 +142,8 @@ export class ScreenNavigationController extends Controller {
   }
 
   /** Each screen has its title and its buttons. */
-  protected onActiveScreenChange(screen: Component, previous: Component | undefined): void {
-    const title = this.title()!;
-    if (previous) this.#savedTitle.set(previous.id!, title.text);
-    if (this.#savedTitle.has(screen.id!)) title.text = this.#savedTitle.get(screen.id!);
+  protected onActiveScreenChange(): void {
+    this.#showTitle();
     this.#showOrder();
     const shown = this.#showBars();
     this.nextOperationButton()!.hidden =
@@ -161,6 +156,12 @@ export class ScreenNavigationController extends Controller {
   #close(isConcerned: (screen: OpenScreen) => boolean): void {
     for (const screen of this.#activeScreenHistory.slice(1)) if (isConcerned(screen)) screen.removed = true;
     if (this.getNextActiveScreen()?.removed) this.popActiveScreen();
+  }
+
+  /** A screen that has none yet leaves that of the last one. */
+  #showTitle(): void {
+    const title = this.#titles.get(this.contentContainer()!.activeItem!.id!);
+    if (title !== undefined) this.title()!.text = title;
   }
 
   /** Where the screen is about an activity, that stands there in place of its order. */

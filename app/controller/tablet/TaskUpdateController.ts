@@ -35,7 +35,6 @@ export class TaskUpdateController extends Shared {
   protected readonly checklistTab = this.reference('#updateformcontainer #updateformchecklist');
   protected readonly notesTab = this.reference('#updateformcontainer #issuenotestab');
   protected readonly notesField = this.reference('#updateformcontainer #issuenotesfield');
-  protected readonly title = this.reference('#maintoolbartitle');
 
   override init(): void {
     super.init();
@@ -85,10 +84,7 @@ export class TaskUpdateController extends Shared {
   /** Maintenance is done once the crew leaves its forms and none is missing. */
   protected onActiveScreenClosed(screens: readonly Component[]): void {
     const screen = this.activityScreen()!;
-    if (!screens.includes(screen)) {
-      this.#showTitle();
-      return;
-    }
+    if (!screens.includes(screen)) return;
     openForm.close();
     const activity: Activity | undefined = screen.record;
     screen.record = undefined;
@@ -167,14 +163,15 @@ export class TaskUpdateController extends Shared {
     }
   }
 
-  /** The screen of an activity says which form is open. While another one lies over it, the title is not its own. */
+  /** The screen of an activity says which form is open. */
   #showTitle(): void {
-    const { isVisible, record } = this.activityScreen()!;
-    if (!isVisible || !record) return;
+    const screen = this.activityScreen()!;
+    if (!screen.record) return;
     const row = getStore('SubmittedUpdateViewStore').records.find(
       ({ data }) => data.FormName === openForm.subject?.formName,
     );
-    this.title()!.text = [record.data.ActivityName, row?.data.FormTitle].filter(Boolean).join(', ');
+    const title = [screen.record.data.ActivityName, row?.data.FormTitle].filter(Boolean).join(', ');
+    app.getController('ScreenNavigationController')!.setTitle(screen, title);
   }
 }
 

@@ -57,7 +57,6 @@ const SUBMIT_OBJECTIONS = {
 export class TimesheetController extends TimeEntriesController {
   protected readonly isInline = false;
   protected readonly screen = this.reference('#timesheetcontainer');
-  protected readonly title = this.reference('#maintoolbartitle');
   protected readonly retrieveButton = this.reference('#btntimesheetretrieve');
   protected readonly selector = this.reference('#timesheetselector');
   protected readonly previousButton = this.reference('#previousts');
@@ -109,7 +108,7 @@ export class TimesheetController extends TimeEntriesController {
     const screen = this.screen()!;
     if (screen.isVisible) return;
     app.fire('openScreen', screen);
-    this.title()!.text = text('Timesheet');
+    app.getController('ScreenNavigationController')!.setTitle(screen, text('Timesheet'));
     app.fire('clearTimesheetNotification');
     if (this.grid()) this.select(undefined);
     await this.retrieve();

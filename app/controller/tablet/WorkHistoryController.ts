@@ -8,7 +8,6 @@ export class WorkHistoryController extends Shared {
   protected readonly taskList = this.reference('#tasklist');
   protected readonly orderDetails = this.reference('#righttaskdetailspane');
   protected readonly contentContainer = this.reference('#contentcontainer');
-  protected readonly title = this.reference('#maintoolbartitle');
 
   override init(): void {
     super.init();
@@ -26,7 +25,7 @@ export class WorkHistoryController extends Shared {
     this.list()!.selected = undefined;
     this.showDetail();
     app.fire('openScreen', screen, this.orderNumber);
-    this.title()!.text = text('WorkHistory');
+    app.getController('ScreenNavigationController')!.setTitle(screen, text('WorkHistory'));
   }
 
   protected override onWorkHistoryItemTap(form: SentForm): Promise<void> {
