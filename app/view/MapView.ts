@@ -76,7 +76,9 @@ const POSITION = { latField: 'PositionLatitude', lngField: 'PositionLongitude' }
  */
 export class MapView extends TileMap {
   readonly #cluster = new ClusterLayer(this);
-  readonly #route = new Route(this, (order) => this.selectMarker('current-tasks', order));
+  readonly #route = new Route(this, (order) =>
+    this.#cluster.tellMissing('current-tasks', order.id, () => this.selectMarker('current-tasks', order)),
+  );
 
   constructor(geo: LocationFacility, { hasPopups }: { hasPopups: boolean }) {
     const mapProvider = getStore('MapPropertiesStore').first?.data.providerList ?? [];

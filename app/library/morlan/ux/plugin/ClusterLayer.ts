@@ -179,7 +179,7 @@ export class ClusterLayer {
     if (!place) {
       Logger.info(`${layerId}:${id}: No defined location`);
       setTimeout(
-        this.#tellMissing(layerId, id, () => this.locate(layerId, id, isSilent)),
+        this.tellMissing(layerId, id, () => this.locate(layerId, id, isSilent)),
         NOTE_TIME,
       );
       return;
@@ -197,7 +197,7 @@ export class ClusterLayer {
     const centre: LatLngTuple | undefined = place?.position ?? (lastFix && [lastFix.latitude, lastFix.longitude]);
     if (centre) this.#view.move((map) => map.panTo(centre));
     if (place) this.#choose(place);
-    else this.#tellMissing(layerId, id, () => this.panAndSelect(layerId, id));
+    else this.tellMissing(layerId, id, () => this.panAndSelect(layerId, id));
   }
 
   /** Selects a record without moving the map. */
@@ -205,7 +205,17 @@ export class ClusterLayer {
     if (!this.#isOnMap(layerId)) return;
     const place = this.#find(layerId, id);
     if (place) this.#choose(place);
-    else if (tellsMissing) this.#tellMissing(layerId, id, () => this.selectMarker(layerId, id));
+    else if (tellsMissing) this.tellMissing(layerId, id, () => this.selectMarker(layerId, id));
+  }
+
+  /** Says that a record has no position. If it gets one while the note stands, looks again. Gives what ends the note. */
+  tellMissing(layerId: string, id: string, lookAgain: () => void): Release {
+    const { hud } = this.#view;
+    this.deselect();
+    this.#fold();
+    const endNote = hud.showNote(text('TaskHasNoLocation'));
+    this.#missing = { note: hud.note, layerId, id, lookAgain };
+    return endNote;
   }
 
   /** Moves the map back to the marker that is selected. */
@@ -403,15 +413,6 @@ export class ClusterLayer {
       html: String(cluster.getChildCount()),
       iconSize: [48, 48],
     });
-  }
-
-  #tellMissing(layerId: string, id: string, lookAgain: () => void): Release {
-    const { hud } = this.#view;
-    this.deselect();
-    this.#fold();
-    const endNote = hud.showNote(text('TaskHasNoLocation'));
-    this.#missing = { note: hud.note, layerId, id, lookAgain };
-    return endNote;
   }
 
   #fold(): void {

@@ -60,53 +60,41 @@ const dotAt = (place: LatLngTuple) =>
 export class Route implements RecordHolder {
   readonly className = 'Route';
   readonly #view: TileMap;
-  readonly #onFound: (order: Order) => void;
+  readonly #tellMissing: (order: Order) => Release;
   readonly #way = featureGroup();
   #order: Order | undefined;
   /** As the provider writes places; empty where there is none. */
   #destination = '';
-  /** Says that the order has no position. */
-  #note: Component | undefined;
+  /** Ends the note that the order has no position. */
+  #endNote: Release = () => {};
   /** Ends what is still under way for the latest wish. */
   #end: Release = () => {};
 
-  /** `onFound` hears of an order that gets its position while a note says that it has none. */
-  constructor(view: TileMap, onFound: (order: Order) => void) {
+  /** `tellMissing` shows a note that an order has no position, and gives what ends it. */
+  constructor(view: TileMap, tellMissing: (order: Order) => Release) {
     this.#view = view;
-    this.#onFound = onFound;
+    this.#tellMissing = tellMissing;
   }
 
   leadTo(order: Order | undefined): void {
     this.#order?.leave(this);
     this.#order = order;
     order?.join(this);
-    const { hud } = this.#view;
-    if (this.#isNoteSeen) hud.endNote();
+    this.#endNote();
     const destination = order ? placeOf(order) : '';
     if (destination) this.#view.stopFollowing();
-    else if (order) {
-      hud.showNote(text('TaskHasNoLocation'));
-      this.#note = hud.note;
-    }
+    else if (order) this.#endNote = this.#tellMissing(order);
     if (destination === this.#destination) return;
     this.#destination = destination;
     this.#ask();
   }
 
   recordChanged(order: Order): void {
-    if (placeOf(order) === this.#destination) return;
-    const isMissed = this.#isNoteSeen;
-    this.leadTo(order);
-    if (isMissed) this.#onFound(order);
+    if (placeOf(order) !== this.#destination) this.leadTo(order);
   }
 
   recordReleased(): void {
     this.leadTo(undefined);
-  }
-
-  /** Once something else was chosen, it is gone. */
-  get #isNoteSeen(): boolean {
-    return !!this.#note && this.#note === this.#view.hud.note;
   }
 
   #ask(): void {
