@@ -307,7 +307,7 @@ describe('a comparison', () => {
     while (pauses.length < 9) pauses.push(await next());
     expect(pauses).toEqual([1, 1, 1, 1, 2, 4, 8, 10, 10]);
     // Whatever else is answered brings none: the queue would never be empty.
-    Comm.serverIsAway();
+    Comm.noteOutage();
     await Comm.sendGetRequest(resource`any`);
     expect(TaskRefresh.isRunning).toBe(false);
     refused = {};
@@ -319,7 +319,7 @@ describe('a comparison', () => {
     await refresh();
     expect(await next()).toBe(1);
     // The return of the server brings the next one.
-    Comm.serverIsAway();
+    Comm.noteOutage();
     const { length } = asked;
     await vi.advanceTimersByTimeAsync(1_000_000);
     expect(asked).toHaveLength(length);

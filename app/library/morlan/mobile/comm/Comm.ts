@@ -161,7 +161,7 @@ export const Comm = new (class Comm extends Observable {
   }
 
   /** The caller has found the server away. Something has to be queued behind that, which finds out when it is back. */
-  serverIsAway(): void {
+  noteOutage(): void {
     this.#reach.isServerAway = true;
   }
 

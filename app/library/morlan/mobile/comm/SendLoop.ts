@@ -175,7 +175,7 @@ export class SendLoop {
     const isGet = message.data.method === 'GET';
     const response = await (isGet ? this.#get(message) : this.#exchange(message, (end) => this.#renew(message, end)));
     if (response) this.#finish(message, response);
-    else this.#makeWay();
+    else this.#goOn();
   }
 
   #get(message: QueuedMessage): Promise<ServerResponse | undefined> {
@@ -240,7 +240,7 @@ export class SendLoop {
   }
 
   /** What was under way has been ended. It begins again after what is urgent, unless it has left the queue. */
-  #makeWay(): void {
+  #goOn(): void {
     this.#isAwaitingAnswer = false;
     this.#arm(INTERVAL.MIN);
   }
@@ -269,7 +269,7 @@ export class SendLoop {
       this.#refusals.endSeries();
       return upload(method, currentAddress(url), bytes, options);
     });
-    if (!response) this.#makeWay();
+    if (!response) this.#goOn();
     else if (isReady) {
       this.#finish(message, response);
       if (!isSuccess(response)) return;

@@ -312,7 +312,7 @@ export const Login = new (class Login extends Observable {
       Comm.saveAuthentication(this.#headers());
       await LoginSynchronization.loadCached();
       this.#isReconnected = true;
-      Comm.serverIsAway();
+      Comm.noteOutage();
       this.updateUserInfo();
     }
   }

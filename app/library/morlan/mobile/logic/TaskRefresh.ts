@@ -275,7 +275,7 @@ export const TaskRefresh = new (class TaskRefresh {
     else this.#compareSoon();
     const isAway = isOutage(response.status);
     // The pull behind this refresh tells when the server is back, and the comparison begins again.
-    if (isAway && !this.#hasMetOutage) Comm.serverIsAway();
+    if (isAway && !this.#hasMetOutage) Comm.noteOutage();
     this.#hasMetOutage = isAway;
     refresh.isAsking = false;
     this.#goOn();
