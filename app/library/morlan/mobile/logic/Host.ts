@@ -7,18 +7,17 @@ import { Comm } from 'Morlan/mobile/comm/Comm';
 import { logAnswer } from 'Morlan/mobile/comm/logAnswer';
 import type { QueuedMessage } from 'Morlan/mobile/comm/Queue';
 import { tellOfRefusedForm } from 'Morlan/mobile/comm/refusalNotice';
-import { addNamespace, getConfigValue, namespaceOf } from 'Morlan/mobile/common/config/access';
+import { addNamespace, getConfigValue } from 'Morlan/mobile/common/config/access';
 import { Logger } from 'Morlan/mobile/common/Logger';
 import { resource } from 'Morlan/mobile/common/utilities/address';
 import { sentFrom } from 'Morlan/mobile/common/utilities/submission';
 import { Field } from 'framework/ui/Field';
+import { addOrderFill, basisOf, refusedPostFill } from './forms/basis';
+import { associateAttachmentListToForm, takeBackAttachments } from './forms/photoMessages';
 import { sendForm } from './forms/sendForm';
 import { getUnsent, openRequest } from './host/requests';
 import { currentUser } from './login/session';
-import { getOrderRecord } from './task/orders';
-import { associateAttachmentListToForm, basisOf, refusedPostFill } from './update/message';
-import { takeBackAttachments, takeBackOrder } from './update/takeBack';
-import { Validation } from './Validation';
+import { takeBackOrder } from './update/takeBack';
 
 declare module 'framework/application/Application' {
   interface ApplicationEvents {
@@ -37,7 +36,7 @@ declare module 'Morlan/mobile/comm/Comm' {
 }
 
 const FORM = 'HostRequest.HostRequestData';
-const ORDER_EXTENSION = 'Order.OrderData.ExtendedData.OrderRecord';
+const ATTACHMENTS = `${FORM}.Attachments.FormAttachmentInfo`;
 
 /** What of a request concerns the device alone. */
 export const LOCAL_FIELDS = ['LocalFileUrls', 'IsDraft', 'IsPostFillDue', 'PostFilled'];
@@ -90,22 +89,14 @@ export const Host = new (class Host {
 })();
 
 function buildHostRequest(request: HostRequest, submittedAt: string) {
-  const { FormId, FormName, OrderNumber, LocalFileUrls, IsPostFillDue: isDue } = request.data;
+  const { FormId, FormName, LocalFileUrls } = request.data;
   const message = ModelUtilities.modelToJsonObject(request, LOCAL_FIELDS);
   message.HostRequest.SubmittedAt = submittedAt;
   const { HostData } = message.HostRequest.HostRequestData;
   ModelUtilities.trimUpdateData(HostData, FormName!);
   addNamespace(HostData?.[FormName!], FormName!);
-  const attachments = associateAttachmentListToForm(
-    message,
-    `${FORM}.Attachments.FormAttachmentInfo`,
-    FormId,
-    LocalFileUrls,
-  );
-  const order = (OrderNumber && getOrderRecord(OrderNumber)) || undefined;
-  const namespace = namespaceOf('OrderRecord');
-  const target = `${FORM}.ExtendedOrderData.OrderRecord`;
-  Validation.addPostFillData(message, order, ORDER_EXTENSION, target, { namespace, isDue });
+  const attachments = associateAttachmentListToForm(message, ATTACHMENTS, FormId, LocalFileUrls);
+  addOrderFill(message, FORM, request.data);
   return { message, attachments };
 }
 

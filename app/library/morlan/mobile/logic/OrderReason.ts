@@ -4,7 +4,7 @@ import { ModelUtilities } from 'Morlan/common/ModelUtilities';
 import type { FieldName } from 'Morlan/common/validation/fieldNames';
 import { Comm } from 'Morlan/mobile/comm/Comm';
 import { logAnswer } from 'Morlan/mobile/comm/logAnswer';
-import { addNamespace, getConfigValue, namespaceOf } from 'Morlan/mobile/common/config/access';
+import { addNamespace, getConfigValue } from 'Morlan/mobile/common/config/access';
 import { Logger } from 'Morlan/mobile/common/Logger';
 import { resource } from 'Morlan/mobile/common/utilities/address';
 import { updateRequestRecord } from 'Morlan/mobile/common/utilities/submission';
@@ -14,10 +14,9 @@ import type { DataRecord } from 'framework/data/DataRecord';
 import type { Values } from 'framework/data/fields';
 import type { Container } from 'framework/ui/Container';
 import { FormSession, type SessionSubject } from './FormSession';
+import { addOrderFill, basisOf } from './forms/basis';
 import { emptyForm } from './forms/emptyForm';
 import { getRelatedRecords } from './task/activities';
-import { basisOf } from './update/message';
-import { Validation } from './Validation';
 
 interface OrderReasonSettings {
   /** The form's name in the configuration and in its message. Rules know it by that of its record: `ReferRecord`. */
@@ -99,9 +98,7 @@ export class OrderReason {
     const message = ModelUtilities.modelToJsonObject(record);
     const data = `${name}.${name}Data`;
     addNamespace(ModelUtilities.jsonGet(message, `${data}.${name}Data.${name}Record`), `${name}Record`);
-    const source = 'Order.OrderData.ExtendedData.OrderRecord';
-    const namespace = namespaceOf('OrderRecord');
-    Validation.addPostFillData(message, order, source, `${data}.ExtendedOrderData.OrderRecord`, { namespace });
+    addOrderFill(message, data, { OrderNumber });
     Logger.verbose(`submit ${title.toLowerCase()} form for order ${OrderNumber}`);
     const options = { callbackEvent, basis: basisOf({ OrderNumber }) };
     Comm.queuePutRequest(resource`orders/${OrderNumber}/state`, toMessageText(message), options);

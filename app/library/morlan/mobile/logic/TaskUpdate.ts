@@ -7,13 +7,15 @@ import { getConfigValue } from 'Morlan/mobile/common/config/access';
 import { Logger } from 'Morlan/mobile/common/Logger';
 import { resource } from 'Morlan/mobile/common/utilities/address';
 import { sentFrom } from 'Morlan/mobile/common/utilities/submission';
+import { basisOf, followBasis } from './forms/basis';
+import { associateAttachmentListToForm } from './forms/photoMessages';
 import { sendForm } from './forms/sendForm';
 import { currentUser } from './login/session';
 import { NotificationHandler } from './NotificationHandler';
 import { SubmittedUpdate } from './SubmittedUpdate';
 import { getOrderRecord } from './task/orders';
 import { completeActivity, completeOrder } from './update/completion';
-import { associateAttachmentListToForm, basisOf, buildOrderUpdate, followBasis } from './update/message';
+import { buildOrderUpdate } from './update/message';
 import { openForm } from './update/openForm';
 import {
   addUpdateRecord,

@@ -6,10 +6,10 @@ import { text } from 'Morlan/mobile/common/Localization';
 import { getCurrentTimestamp } from 'Morlan/mobile/common/utilities/timestamps';
 import { toMessageText } from 'Morlan/mobile/common/utilities/toMessageText';
 import type { FormSession, SessionSubject } from 'Morlan/mobile/logic/FormSession';
-import { type MessageAttachment, queueAttachments } from 'Morlan/mobile/logic/update/message';
 import type { DataRecord } from 'framework/data/DataRecord';
 import { showAlert } from 'framework/ui/MessageBox';
 import { logFailure } from 'platform/log';
+import { type MessageAttachment, queueAttachments } from './photoMessages';
 
 interface FormValues {
   FormId: string;

@@ -6,6 +6,8 @@ import { removePhotos } from 'Morlan/common/attachment/photoFiles';
 import { Queue, type QueuedMessage } from 'Morlan/mobile/comm/Queue';
 import { filledText, text } from 'Morlan/mobile/common/Localization';
 import { Activities } from 'Morlan/mobile/logic/Activities';
+import { refusedPostFill } from 'Morlan/mobile/logic/forms/basis';
+import { queuedPhotos, takeBackAttachments } from 'Morlan/mobile/logic/forms/photoMessages';
 import { SubmittedUpdate } from 'Morlan/mobile/logic/SubmittedUpdate';
 import { TaskPersist } from 'Morlan/mobile/logic/TaskPersist';
 import { TaskRefresh } from 'Morlan/mobile/logic/TaskRefresh';
@@ -15,7 +17,6 @@ import type { Values } from 'framework/data/fields';
 import { Field } from 'framework/ui/Field';
 import { showAlert } from 'framework/ui/MessageBox';
 import { reopenOrder } from './completion';
-import { refusedPostFill } from './message';
 import { markDraft } from './openForm';
 import { getSubmittedUpdateRecord, getUnsubmittedUpdateRecord } from './records';
 
@@ -110,8 +111,8 @@ function takeBackForm(message: QueuedMessage, sent: Values): void {
  * then it waits behind the refused one, and is theirs again first.
  */
 function handOnPhotos({ OrderNumber, ActivityNumber = null, ActivityUpdateData: { FormId, FormName } }: Values): void {
-  const waiting = queuedPhotos(FormId);
-  if (!waiting.length) return;
+  const photos = queuedPhotos(FormId);
+  if (!photos.length) return;
   const sent = getSubmittedUpdateRecord(OrderNumber, ActivityNumber, FormName);
   const message =
     sent && getStore('MessageLoStore').allRecords.find((each) => updateIn(each)?.ActivityUpdateData.FormId === sent.id);
@@ -121,10 +122,6 @@ function handOnPhotos({ OrderNumber, ActivityNumber = null, ActivityUpdateData: 
   }
   const begun = getUnsubmittedUpdateRecord(OrderNumber, ActivityNumber, FormName);
   if (!begun) return;
-  const photos = waiting.map(({ data }) => {
-    const { FileName, FilePath, Size } = data.params as AttachmentInfo;
-    return { FileName, Url: FilePath, Size, Downloaded: true };
-  });
   begun.set({ LocalFileUrls: [...photos, ...(begun.data.LocalFileUrls ?? [])] });
   markDraft(begun);
   takeBackAttachments(FormId);
@@ -137,16 +134,6 @@ function takeBackSend(orderNumber: string, formId: string): void {
   if (!order) return;
   Activities.takeBackReview(orderNumber, row.data.ActivityNumber);
   app.fire('formsChanged', order);
-}
-
-/** The photos wait behind their form. Once they are sent, they leave the device, and the form would go without them. */
-export function takeBackAttachments(formId: string): void {
-  for (const message of queuedPhotos(formId)) Queue.dequeueMessage(message);
-}
-
-function queuedPhotos(formId: string): QueuedMessage[] {
-  const photos = getStore('MessageLoStore').findAllRecords('messageType', Queue.msgType.formAttachment);
-  return photos.filter(({ data }) => (data.params as AttachmentInfo).FormId === formId);
 }
 
 /** What the message says of a form, if it brings one. */
