@@ -188,7 +188,7 @@ describe('a request that the server refuses', () => {
     const release = app.on('onReceiveNotification', told);
     expect(await Host.sendHostRequest()).toBe(true);
     release();
-    expect(told).toHaveBeenCalledWith(expect.stringMatching(/^Not accepted: .*\(/), true);
+    expect(told).toHaveBeenCalledWith(expect.stringMatching(/^Not accepted: .*\(/), 'refusal');
     expect((await open('WorkRequest', order)).record!.data.WorkRequestNotes).toBe('Oak');
   });
 
