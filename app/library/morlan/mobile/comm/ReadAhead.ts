@@ -68,7 +68,7 @@ export class ReadAhead {
     return response;
   }
 
-  /** Ends what no longer stands at the head of the queue: something urgent has to go first, or it was removed. */
+  /** Ends what no longer stands at the head of the queue: something else has to go first, or it was removed. */
   keepOrder(): void {
     const next = Queue.nextGets(AT_ONCE.HTTP_2);
     const gap = next.findIndex((message) => !this.#exchanges.has(message));

@@ -56,15 +56,7 @@ export class Refusals {
       return this.#isSignInInVain;
     }
     this.passTime(!isOutage(response.status));
-    return this.#isRepeated(message, response) || this.duration(message, response) >= patienceWith(message, response);
-  }
-
-  /** For so many milliseconds the server has refused the message in this way. */
-  duration(message: QueuedMessage, { status }: ServerResponse): number {
-    const beginnings = this.#beginnings.get(message) ?? {};
-    this.#beginnings.set(message, beginnings);
-    beginnings[status] ??= this.#time;
-    return this.#time - beginnings[status];
+    return this.#isRepeated(message, response) || this.#duration(message, response) >= patienceWith(message, response);
   }
 
   /** Is called with each failure, and before the network goes or returns. The device may have slept since the last time. */
@@ -87,6 +79,14 @@ export class Refusals {
 
   forget(message: QueuedMessage): void {
     if (localValues.get('refusedMessage') === message.id) localValues.remove('refusedMessage');
+  }
+
+  /** For so many milliseconds the server has refused the message in this way. */
+  #duration(message: QueuedMessage, { status }: ServerResponse): number {
+    const beginnings = this.#beginnings.get(message) ?? {};
+    this.#beginnings.set(message, beginnings);
+    beginnings[status] ??= this.#time;
+    return this.#time - beginnings[status];
   }
 
   #isRepeated(message: QueuedMessage, response: ServerResponse): boolean {
