@@ -317,6 +317,14 @@ test('only the pull of notices stays, to find out when the server is back', asyn
   expect([paths().join(''), Queue.allCount()]).toEqual(['1112222', 1]);
 });
 
+test('the pull of notices that keeps failing lets the questions behind it have their turns', async () => {
+  answers.push(503, 503, 503, 200, 503);
+  Comm.queueGetRequest(`${SERVER}/1`, { messageType: Queue.msgType.notification });
+  Comm.queueGetRequest('http://other:80/2');
+  for (const wait of [25, 30_025, 60_025, 90_025, 25]) await pass(wait);
+  expect([paths().join(''), Queue.allCount()]).toEqual(['11121', 1]);
+});
+
 test('a server that is silent for a minute counts as out of reach', async () => {
   answers.push(SILENCE);
   Comm.queuePutRequest(...order(1), { callbackEvent: 'testAttempt' });
@@ -732,6 +740,18 @@ describe('a photo', () => {
       await pass(30_000);
       for (let i = 0; i < 3; i++) await pass();
       expect(news()).toBe('A12');
+    });
+
+    test('lets no other photo go before its form, which fails, too', async () => {
+      answers.push(503, 500, 503);
+      Comm.queuePutRequest(order(3)[0], '{"FormId":"form"}');
+      queue({ headers: { Photo: 'C', FormID: 'form' } });
+      for (const wait of [25, 30_000, 50, 30_000, 29_950]) await pass(wait);
+      expect(news()).toBe('3B3AB');
+      answerToPhotos = 200;
+      await pass(30_000);
+      for (let i = 0; i < 4; i++) await pass();
+      expect([news(), Queue.allCount()]).toEqual(['3CAB', 0]);
     });
 
     test('lets everything pass after 90 seconds, and all go once it takes one', async () => {

@@ -103,17 +103,17 @@ export const Queue = new (class Queue extends Observable {
   putOff(message: QueuedMessage, pause?: number): number {
     const line = this.#lineOf(message);
     const failure = this.#failures.get(line) ?? { dueAt: 0, delay: DELAY.MIN, lasted: 0 };
-    const arePhotosPassed = isPhoto(message) && failure.lasted >= PATIENCE;
+    const isPassed = failure.lasted >= PATIENCE && (isPhoto(message) || isOwnQuestion(message));
     if (pause === undefined && failure.delay < DELAY.MAX) failure.delay += RETRY_INTERVAL;
     const time = pause ?? failure.delay;
     failure.dueAt = now() + time;
     failure.lasted += time;
-    if (arePhotosPassed) {
+    if (isPassed) {
       this.#failures.delete(line);
-      // They take turns.
+      // Photos take turns, and so do the pull of notices and the questions behind it.
       message.set({ sequence: this.getNextSequence() });
     }
-    this.#failures.set(arePhotosPassed ? 'photos' : line, failure);
+    this.#failures.set(isPassed && isPhoto(message) ? 'photos' : line, failure);
     return time;
   }
 
@@ -227,7 +227,7 @@ export const Queue = new (class Queue extends Observable {
     const alarms = this.getPriorityBasedStore(PRIORITY.high).allRecords;
     if (alarms.length) return this.#isWaiting('alarms') ? [] : alarms;
     let others = this.getPriorityBasedStore(PRIORITY.low).allRecords;
-    if (this.#failures.size) others = others.filter((message) => !this.#isWaiting(this.#lineOf(message)));
+    if (this.#failures.size) others = others.filter((message) => !this.#hasToWait(message));
     if (this.#failures.has('questions')) others = others.toSorted(byOrigin);
     const at = others.findIndex(isPhoto);
     const photo = others[at];
@@ -240,6 +240,15 @@ export const Queue = new (class Queue extends Observable {
     if (message.isHeldBy(this.getPriorityBasedStore(PRIORITY.high))) return 'alarms';
     if (isOwnQuestion(message)) return 'questions';
     return isPhoto(message) && this.#failures.has('photos') ? 'photos' : 'deeds';
+  }
+
+  /** Photos that are a line of their own wait for their forms all the same: by these the server knows them. */
+  #hasToWait(message: QueuedMessage): boolean {
+    const line = this.#lineOf(message);
+    if (line !== 'photos' || !this.#isWaiting('deeds')) return this.#isWaiting(line);
+    const { FormID } = message.data.header;
+    const { allRecords } = this.getPriorityBasedStore(PRIORITY.low);
+    return this.#isWaiting(line) || allRecords.some(({ data }) => FormID && String(data.params).includes(FormID));
   }
 
   #isWaiting(line: Line): boolean {
