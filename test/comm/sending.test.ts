@@ -742,16 +742,16 @@ describe('a photo', () => {
       expect(news()).toBe('A12');
     });
 
-    test('lets no other photo go before its form, which fails, too', async () => {
-      answers.push(503, 500, 503);
-      Comm.queuePutRequest(order(3)[0], '{"FormId":"form"}');
-      queue({ headers: { Photo: 'C', FormID: 'form' } });
-      for (const wait of [25, 30_000, 50, 30_000, 29_950]) await pass(wait);
-      expect(news()).toBe('3B3AB');
+    test('waits with what the crew has done, and goes behind it', async () => {
+      answers.push(503);
+      Comm.queuePutRequest(...order(3));
+      queue({ headers: { Photo: 'C' } });
+      await pass();
       answerToPhotos = 200;
       await pass(30_000);
-      for (let i = 0; i < 4; i++) await pass();
-      expect([news(), Queue.allCount()]).toEqual(['3CAB', 0]);
+      expect(news()).toBe('3');
+      for (let i = 0; i < 6; i++) await pass();
+      expect([news(), Queue.allCount()]).toEqual(['3BAC', 0]);
     });
 
     test('lets everything pass after 90 seconds, and all go once it takes one', async () => {

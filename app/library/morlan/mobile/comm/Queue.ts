@@ -227,7 +227,7 @@ export const Queue = new (class Queue extends Observable {
     const alarms = this.getPriorityBasedStore(PRIORITY.high).allRecords;
     if (alarms.length) return this.#isWaiting('alarms') ? [] : alarms;
     let others = this.getPriorityBasedStore(PRIORITY.low).allRecords;
-    if (this.#failures.size) others = others.filter((message) => !this.#hasToWait(message));
+    if (this.#failures.size) others = others.filter((message) => !this.#isWaiting(this.#lineOf(message)));
     if (this.#failures.has('questions')) others = others.toSorted(byOrigin);
     const at = others.findIndex(isPhoto);
     const photo = others[at];
@@ -242,16 +242,9 @@ export const Queue = new (class Queue extends Observable {
     return isPhoto(message) && this.#failures.has('photos') ? 'photos' : 'deeds';
   }
 
-  /** Photos that are a line of their own wait for their forms all the same: by these the server knows them. */
-  #hasToWait(message: QueuedMessage): boolean {
-    const line = this.#lineOf(message);
-    if (line !== 'photos' || !this.#isWaiting('deeds')) return this.#isWaiting(line);
-    const { FormID } = message.data.header;
-    const { allRecords } = this.getPriorityBasedStore(PRIORITY.low);
-    return this.#isWaiting(line) || allRecords.some(({ data }) => FormID && String(data.params).includes(FormID));
-  }
-
+  /** Photos also wait with what the crew has done: the server knows them by their forms. */
   #isWaiting(line: Line): boolean {
+    if (line === 'photos' && this.#isWaiting('deeds')) return true;
     const failure = this.#failures.get(line);
     return !!failure && failure.dueAt > now();
   }
