@@ -317,12 +317,12 @@ test('only the pull of notices stays, to find out when the server is back', asyn
   expect([paths().join(''), Queue.allCount()]).toEqual(['1112222', 1]);
 });
 
-test('the pull of notices that keeps failing lets the questions behind it have their turns', async () => {
-  answers.push(503, 503, 503, 200, 503);
+test('the pull of notices lets the questions behind it pass once it has failed', async () => {
+  answers.push(503, 200, 503);
   Comm.queueGetRequest(`${SERVER}/1`, { messageType: Queue.msgType.notification });
   Comm.queueGetRequest('http://other:80/2');
-  for (const wait of [25, 30_025, 60_025, 90_025, 25]) await pass(wait);
-  expect([paths().join(''), Queue.allCount()]).toEqual(['11121', 1]);
+  for (const wait of [25, 30_025, 25]) await pass(wait);
+  expect([paths().join(''), Queue.allCount()]).toEqual(['121', 1]);
 });
 
 test('a server that is silent for a minute counts as out of reach', async () => {

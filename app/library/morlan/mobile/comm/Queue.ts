@@ -103,17 +103,17 @@ export const Queue = new (class Queue extends Observable {
   putOff(message: QueuedMessage, pause?: number): number {
     const line = this.#lineOf(message);
     const failure = this.#failures.get(line) ?? { dueAt: 0, delay: DELAY.MIN, lasted: 0 };
-    const isPassed = failure.lasted >= PATIENCE && (isPhoto(message) || isOwnQuestion(message));
+    const arePhotosPassed = isPhoto(message) && failure.lasted >= PATIENCE;
     if (pause === undefined && failure.delay < DELAY.MAX) failure.delay += RETRY_INTERVAL;
     const time = pause ?? failure.delay;
     failure.dueAt = now() + time;
     failure.lasted += time;
-    if (isPassed) {
+    if (arePhotosPassed) {
       this.#failures.delete(line);
-      // Photos take turns, and so do the pull of notices and the questions behind it.
+      // They take turns.
       message.set({ sequence: this.getNextSequence() });
     }
-    this.#failures.set(isPassed && isPhoto(message) ? 'photos' : line, failure);
+    this.#failures.set(arePhotosPassed ? 'photos' : line, failure);
     return time;
   }
 
@@ -122,9 +122,7 @@ export const Queue = new (class Queue extends Observable {
    * finds out when the server is back.
    */
   isInVain(message: QueuedMessage): boolean {
-    const { method, messageType } = message.data;
-    const isPull = method === 'GET' && messageType === MESSAGE_TYPE.notification;
-    return isOwnQuestion(message) && !isPull && this.hasFailedForLong(message);
+    return isOwnQuestion(message) && !isPull(message) && this.hasFailedForLong(message);
   }
 
   /** Has nothing got through in the line of the message for 90 seconds of pauses? */
@@ -279,8 +277,12 @@ export const isPhoto = ({ data }: QueuedMessage) => data.messageType === MESSAGE
 export const isOwnQuestion = ({ data: { method, messageType } }: QueuedMessage) =>
   method === 'GET' || messageType === MESSAGE_TYPE.notification;
 
-/** What the crew has done first. */
-const byOrigin = (a: QueuedMessage, b: QueuedMessage) => Number(isOwnQuestion(a)) - Number(isOwnQuestion(b));
+const isPull = ({ data: { method, messageType } }: QueuedMessage) =>
+  method === 'GET' && messageType === MESSAGE_TYPE.notification;
+
+/** What the crew has done comes first, and the pull of notices last: it stays, however long it fails. */
+const byOrigin = (a: QueuedMessage, b: QueuedMessage) => rankOf(a) - rankOf(b);
+const rankOf = (message: QueuedMessage) => Number(isOwnQuestion(message)) + Number(isPull(message));
 
 /** Whole milliseconds, so that sums of them are exact. */
 const now = () => Math.round(performance.now());
