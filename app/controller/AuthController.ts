@@ -271,8 +271,10 @@ export class AuthController extends Controller {
   protected async startAnew(): Promise<void> {
     Comm.holdQueue();
     const refusals = app.getController('NotificationController')!.takeRefusals();
-    if (refusals.length) await showAlert(text('WarningHeader'), refusals.join('<br><br>'));
-    device.restart();
+    if (!refusals.length) return device.restart();
+    await showAlert(text('WarningHeader'), refusals.join('<br><br>'));
+    // Meanwhile the server may have refused what was under way.
+    return this.startAnew();
   }
 
   /** The crew stays signed in, and the next refusal counts again. */

@@ -399,10 +399,14 @@ test('what was refused while somebody signs off is read before the client starts
   await answer('sign out', 'yes');
   client().app.fire('onReceiveNotification', 'Timesheet submitted', true);
   client().app.fire('onReceiveNotification', 'Refused: 1', 'refusal');
-  await expect.poll(() => screen().querySelector('dialog p')?.textContent, PATIENCE).toBe('Refused: 1');
+  const message = () => screen().querySelector('dialog p')?.textContent;
+  await expect.poll(message, PATIENCE).toBe('Refused: 1');
+  client().app.fire('onReceiveNotification', 'Refused: 2', 'refusal');
   leaveMessage()();
   await new Promise((done) => setTimeout(done, 500));
-  await page.restart(() => answer('Refused: 1'));
+  await answer('Refused: 1');
+  await expect.poll(message, PATIENCE).toBe('Refused: 2');
+  await page.restart(() => answer('Refused: 2'));
   await client().started;
   await expect.poll(isMessageWaiting, PATIENCE).toBe(true);
 });
