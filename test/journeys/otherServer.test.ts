@@ -15,7 +15,7 @@ async function writeOtherwise(page: Page): Promise<void> {
   const rewrite = (name: string, value: any) => {
     if (Array.isArray(value) && value.length < 2 && name !== 'Notification') return value[0] ?? {};
     if (value === '' || value === null) return {};
-    return ['OrderNumber', 'CorrelationKey'].includes(name) && /^\d+$/.test(value) ? Number(value) : value;
+    return /^(0|[1-9]\d*)$/.test(value) ? Number(value) : value;
   };
   await page.context().route(ANSWERS, async (route) => {
     const response = await route.fetch();

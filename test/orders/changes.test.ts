@@ -94,7 +94,8 @@ describe('an order that has changed', () => {
 
   test('loses its activity when it has several now', () => {
     const order = bring('a');
-    answerDetails(details('a', { activities: 2 }));
+    const { Order } = details('a', { activities: 2 });
+    answerDetails({ Order: { ...Order, InternalData: { ActivityCount: { content: 2 } } } });
     expect(order.data).toMatchObject({ ActivityType: null, MyActivityCount: 2 });
   });
 

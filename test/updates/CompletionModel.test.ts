@@ -121,9 +121,11 @@ describe('the forms of an order', () => {
   });
 
   test('are all that the model names', () => {
-    send('A', '', { Forms: { Form: [{}, null, { Name: {}, IsMandatory: 'true' }, { Name: 'One' }] } });
+    const Form = [{}, null, { Name: {}, IsMandatory: 'true' }, { Name: 'One' }, { Name: { content: 'Two' } }];
+    send('A', '', { Forms: { Form } });
     Task.onsite(bring('a', { model: 'A' }), false);
-    expect(CompletionModel.findSubmittedUpdateRecords('a', '1').map(({ data }) => data.FormName)).toEqual(['One']);
+    const names = CompletionModel.findSubmittedUpdateRecords('a', '1').map(({ data }) => data.FormName);
+    expect(names).toEqual(['One', 'Two']);
   });
 
   test('are there after a restart in the order in which the crew is led through them, less what was sent', async () => {

@@ -9,7 +9,10 @@ import { page, userEvent } from 'vitest/browser';
 import { activity, answerDetails, bring, details, emptyDevice, heard, startOrders } from '../orders/support';
 import { expectError } from '../support/setup';
 
-const inState = (state: string) => ({ ...activity(1), ActivityData: { ActivityStateData: { ActivityState: state } } });
+const inState = (state: string | number) => ({
+  ...activity(1),
+  ActivityData: { ActivityStateData: { ActivityState: state } },
+});
 
 /** What waits to be sent: "orders/a/state" with its message. */
 const messages = () =>
@@ -47,6 +50,7 @@ afterEach(() => vi.restoreAllMocks());
 
 test.for([
   { title: 'one open activity', activities: [inState('0')], sent: [ofActivity, ofOrder('false')], left: ['1'] },
+  { title: 'one whose state is a number', activities: [inState(0)], sent: [ofActivity, ofOrder('false')], left: ['1'] },
   { title: 'one completed activity', activities: [inState('1')], sent: [ofOrder('false')], left: ['1'] },
   { title: 'one activity that is on its way', activities: null, sent: [ofActivity, ofOrder('false')], left: [] },
   { title: 'another activity than it names', activities: [activity(2)], sent: [], left: [undefined] },

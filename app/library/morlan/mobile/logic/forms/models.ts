@@ -22,7 +22,8 @@ export function getCompletionModel(name: Name, version: Version): CompletionMode
 
 /** The forms of a model, in the order in which the crew is led through them. An entry without a name is none. */
 export function formsOf({ Forms }: CompletionModelData): RequiredForm[] {
-  return elementsOf(Forms?.Form).filter((form) => textOf(form?.Name));
+  const forms: RequiredForm[] = elementsOf(Forms?.Form).map((form) => ({ ...form, Name: textOf(form?.Name) }));
+  return forms.filter(({ Name }) => Name);
 }
 
 export const isMandatory = (form: RequiredForm) => form.IsMandatory === 'true';

@@ -1,7 +1,7 @@
 import { ORDER_STATE, type Order, type OrderState, type TaskDetailData } from 'Mobile/model/TaskDetailModel';
 import { getStore } from 'Mobile/store/getStore';
 import { Logger } from 'Morlan/mobile/common/Logger';
-import type { Values } from 'framework/data/fields';
+import { textOf, type Values } from 'framework/data/fields';
 import { ownFieldsOf, updateActivityRecords } from './activities';
 import { getOrderRecord, getOrderState, isHidden, isMultiActivity, isState } from './orders';
 import { addressOf, positionOf } from './place';
@@ -38,7 +38,7 @@ function setMyOrder(order: Order, currentState: OrderState | undefined): void {
 
 /** How many activities the server has of the order, if it says so. */
 function activityCountOf(order: Order, { Order: { InternalData } }: Values): number | undefined {
-  const count = isMultiActivity(order) ? Number(InternalData?.ActivityCount) : 1;
+  const count = isMultiActivity(order) ? Number(textOf(InternalData?.ActivityCount)) : 1;
   return count > 0 ? count : undefined;
 }
 

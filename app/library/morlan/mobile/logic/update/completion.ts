@@ -18,6 +18,7 @@ import { type ActivityJson, getActivityByNumber } from 'Morlan/mobile/logic/task
 import { isOrderCompletable } from 'Morlan/mobile/logic/task/isOrderCompletable';
 import { getOrderRecord, isMultiActivity, isState } from 'Morlan/mobile/logic/task/orders';
 import { clearActiveOrder, type TransitionResult } from 'Morlan/mobile/logic/task/transitions';
+import { textOf } from 'framework/data/fields';
 import { askYesNo, showAlert } from 'framework/ui/MessageBox';
 import { openForm } from './openForm';
 
@@ -122,7 +123,7 @@ export function reopenOrder(orderNumber: string, refused: QueuedMessage): void {
   const order = getOrderRecord(orderNumber);
   if (!order) return;
   const activity = isMultiActivity(order) ? undefined : getActivityByNumber(order, order.data.ActivityNumber);
-  if (activity && ModelUtilities.jsonGet(activity, STATE) === ACTIVITY_STATE.COMPLETED) {
+  if (activity && stateOf(activity) === ACTIVITY_STATE.COMPLETED) {
     setActivityState(order, activity, ACTIVITY_STATE.WORKABLE);
   }
   order.set({ MyOrderState: ORDER_STATE.DISPATCHED, MyIsOrderModified: true });
@@ -184,11 +185,13 @@ function completeOnlyActivity(order: Order): boolean {
     Logger.error(`Activity ${ActivityNumber} is not found in the OrderRecord for ${OrderNumber}`);
     return false;
   }
-  if (activity && ModelUtilities.jsonGet(activity, STATE) !== ACTIVITY_STATE.WORKABLE) return true;
+  if (activity && stateOf(activity) !== ACTIVITY_STATE.WORKABLE) return true;
   completeActivity(OrderNumber, ActivityNumber!);
   if (activity) setActivityState(order, activity, ACTIVITY_STATE.COMPLETED);
   return true;
 }
+
+const stateOf = (activity: ActivityJson) => textOf(ModelUtilities.jsonGet(activity, STATE));
 
 function setActivityState(order: Order, activity: ActivityJson, state: string): void {
   ModelUtilities.jsonSet(activity, STATE, state);
