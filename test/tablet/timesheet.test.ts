@@ -290,7 +290,7 @@ test('what the server refuses to delete or to take is there again, and the crew 
   Comm.restartTimer();
   await vi.waitFor(() => expect(find('#timesheetselector')!.options.length).toBe(2));
   stop();
-  const refusal = ['Not accepted: Timesheet', true];
+  const refusal = ['Not accepted: Timesheet', 'refusal'];
   expect(banners).toEqual([refusal, ['Timesheet submitted', true], refusal]);
 });
 
