@@ -174,7 +174,7 @@ export const Comm = new (class Comm extends Observable {
     if (isOutage(response.status)) return response;
     const { isOutOfReach } = this;
     this.#reach.isServerAway = false;
-    if (isOutOfReach && !this.isOutOfReach) this.restartTimer();
+    if (isOutOfReach && !this.isOutOfReach) this.#loop.hurry();
     return response;
   }
 

@@ -48,6 +48,8 @@ interface Failure {
   delay: number;
   /** The milliseconds of all pauses up to the next try. Nothing else counts, be it a tunnel or sleep. */
   lasted: number;
+  /** It was tried at once when the server had answered somebody else. So if it goes on, it isn't the server that is away. */
+  wasHurried?: boolean;
 }
 
 /** Milliseconds from which the delay grows by a `RETRY_INTERVAL` each time, and up to which it does. */
@@ -135,9 +137,14 @@ export const Queue = new (class Queue extends Observable {
     return this.#lineOf(message) === 'photos';
   }
 
-  /** Ends the pauses of all lines. */
-  goOn(): void {
-    for (const failure of this.#failures.values()) {
+  /**
+   * Ends the pauses of all lines. The answers that others get do so only once for questions: cut short each time, their
+   * pauses would take many minutes to add up.
+   */
+  goOn(isServerAnswering = false): void {
+    for (const [line, failure] of this.#failures) {
+      if (isServerAnswering && line === 'questions' && failure.wasHurried) continue;
+      failure.wasHurried = isServerAnswering;
       const rest = Math.max(failure.dueAt - now(), 0);
       failure.dueAt -= rest;
       failure.lasted -= rest;

@@ -98,6 +98,12 @@ export class SendLoop {
     this.startTimer(INTERVAL.MIN);
   }
 
+  /** The server answers others, and may have been away. */
+  hurry(): void {
+    Queue.goOn(true);
+    this.#setTimer(INTERVAL.MIN);
+  }
+
   stopTimer(): void {
     Logger.info('Comm.stopTimer.');
     clearTimeout(this.#timer);
