@@ -269,6 +269,8 @@ async function openSignOnForm(page, form) {
   } else {
     await ask('PUT', 'config/LogOn', { value: { formPanel: null } });
     await signIn(page, client.address);
+    // On a phone, nobody can sign out while messages wait.
+    await page.locator('#btnpendingqueuemessage .m-no-message-waits').waitFor();
     await signOut(page);
   }
   await page.getByRole('button', { name: 'Submit', disabled: false }).waitFor();
