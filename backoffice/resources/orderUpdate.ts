@@ -1,5 +1,6 @@
 import { done, elements } from '../answer.ts';
 import { anObject, type Check, check, jsonOf, only, optional, some, text, time, whole, word } from '../check.ts';
+import { UPDATE_DATA } from '../deployment/configuration/element.ts';
 import { filled, photos, placesOf, sectionOf } from '../formMessage.ts';
 import { POSITION, sent } from '../message.ts';
 import { activityOf, checkNames, extendedOrderData, readOrderRecord } from '../orderMessage.ts';
@@ -66,7 +67,6 @@ const anyForm: typeof filledIn = (value: any, name) => {
   return (formName === GOOD_ACTIVITY ? goodActivity : filledIn)(value, name);
 };
 
-const FORMS = 'OrderUpdate.ActivityUpdateData.UpdateData';
 const ACTIVITY_RECORDS = 'Order.Activities.Activity[0].ActivityData.ExtendedData';
 
 /** Takes a form that was filled in about an order or one of its activities, and what its rules changed there. */
@@ -85,7 +85,7 @@ export const orderUpdate = resource({
     const { ActivityName } = activity;
     const activityRecord = sectionOf(ExtendedActivityData, ActivityName);
     const data = sectionOf(UpdateData, FormName);
-    readSection(configuration, 'TaskUpdateModel', `${FORMS}.${FormName}`, data);
+    readSection(configuration, 'TaskUpdateModel', `${UPDATE_DATA}.${FormName}`, data);
     const listed = placesOf(Attachments, FormId);
     const changes = readOrderRecord(deployment, ExtendedOrderData);
     const path = `${ACTIVITY_RECORDS}.${ActivityName}`;
