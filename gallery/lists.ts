@@ -108,6 +108,7 @@ export const lists: Section = {
               }),
               {
                 xtype: 'dataview',
+                cls: 'gallery-row',
                 store: photos,
                 item: { xtype: 'button', template: (data) => html`${data.id}` },
               },

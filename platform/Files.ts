@@ -307,7 +307,7 @@ let count = 0;
 /** What the writer hasn't answered yet, by its number. */
 const pending = new Map<number, { resolve: () => void; reject: (failure: unknown) => void }>();
 
-/** Has a worker carry it out: in some browsers, a page can't write files. */
+/** A worker does it: in some browsers, a page can't write files. */
 async function writeFile(path: string[], content: FileContent, after?: number): Promise<void> {
   writer ??= startWriter();
   const number = ++count;

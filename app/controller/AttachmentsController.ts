@@ -26,7 +26,7 @@ declare module 'framework/application/Application' {
   }
 }
 
-export type ShownAttachment = DataRecord<AttachmentsData>;
+type ShownAttachment = DataRecord<AttachmentsData>;
 
 /** What the crew hears of a run that didn't bring everything. */
 const RUN_FAILURES: { [outcome in RunOutcome]?: string } = {

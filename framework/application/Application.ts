@@ -12,8 +12,8 @@ import type { Profile } from './Profile';
 export interface ApplicationEvents {}
 
 /**
- * The controllers that others ask for, by the names of their classes. Each adds its own line, as with the events; of one that phone and
- * tablet specialise it is the class that both have in common.
+ * The controllers that others ask for, by the names of their classes. Each adds its own line, as with the events; of
+ * one that phone and tablet specialise it is the class that both have in common.
  */
 // biome-ignore lint/suspicious/noEmptyInterface: filled where the controllers are written
 export interface Controllers {}

@@ -6,7 +6,7 @@ export type EventMap = { [name: string]: any[] };
 /** Ends what it was given for: a subscription, a hold. Calling it again does nothing. */
 export type Release = () => void;
 
-export interface ListenOptions {
+interface ListenOptions {
   /** The listener leaves after its first call. */
   once?: boolean;
   /** The call comes after those of all listeners without this option. */
