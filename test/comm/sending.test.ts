@@ -342,16 +342,15 @@ test('what is waiting for another try goes on with the first answer that anybody
   expect(paths()).toEqual(['1', '2', '1']);
 });
 
-test('but a question only once, where the server goes on failing at it alone', async () => {
-  expectError('Comm.onSendFailure - Status=504');
-  Comm.queueGetRequest(`${SERVER}/1`);
+test('but only once, where the server goes on failing at that alone', async () => {
+  Comm.queuePutRequest(...order(1));
   for (let i = 0; i < 13; i++) {
     answers.splice(0, 1, 503);
     await pass(10_000);
     answers.splice(0, 1, 200);
     await Comm.sendGetRequest(`${SERVER}/2`);
   }
-  expect([paths().filter((number) => number === '1').length, Queue.allCount()]).toEqual([4, 0]);
+  expect(paths().filter((number) => number === '1')).toHaveLength(4);
 });
 
 describe('what is urgent', () => {

@@ -138,12 +138,12 @@ export const Queue = new (class Queue extends Observable {
   }
 
   /**
-   * Ends the pauses of all lines. The answers that others get do so only once for questions: cut short each time, their
-   * pauses would take many minutes to add up.
+   * Ends the pauses of all lines. The answers that others get do so only once: cut short each time, pauses would take many
+   * minutes to add up.
    */
   goOn(isServerAnswering = false): void {
-    for (const [line, failure] of this.#failures) {
-      if (isServerAnswering && line === 'questions' && failure.wasHurried) continue;
+    for (const failure of this.#failures.values()) {
+      if (isServerAnswering && failure.wasHurried) continue;
       failure.wasHurried = isServerAnswering;
       const rest = Math.max(failure.dueAt - now(), 0);
       failure.dueAt -= rest;
