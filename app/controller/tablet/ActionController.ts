@@ -369,7 +369,7 @@ export class ActionController extends Controller {
     if (isActivityView(id)) app.getController('ActivitiesController')!.showActivityList(id);
   }
 
-  /** Above a list of orders stands that the crew can't take any. */
+  /** A layout without a title, such as that of the list, has it said there that the crew can't take any order. */
   #showTitle(): void {
     const key = this.#title || (CrewAvailability.isCrewUnavailable() ? 'Unavailable' : '');
     app.getController('ScreenNavigationController')!.setTitle(this.taskContentContainer()!, key && text(key));

@@ -28,7 +28,7 @@ export function getPhotos({ data }: DataRecord): Attachment[] {
   return listed(data.OrderNumber ?? '', data.LocalFileUrls);
 }
 
-/** Servers write an empty element as an object. An entry without a name and an address is none. */
+/** An entry without a name and an address is none. */
 function listed(OrderNumber: string, entries: unknown): Attachment[] {
   const all = elementsOf(entries).map((entry) => ({
     OrderNumber,

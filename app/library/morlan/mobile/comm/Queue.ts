@@ -35,8 +35,8 @@ export interface CommResult {
 const ACCEPTED: CommResult = { commAccepted: true, commMsg: 'success' };
 
 /**
- * Messages that keep their order among themselves, and hold up no others: alarms, what the crew has done, and what the device
- * asks by itself. Once photos have failed for long, they are a line, too, until the server takes one.
+ * Messages that keep their order among themselves: alarms, which hold up all others, what the crew has done, and what the
+ * device asks by itself. Once photos have failed for long, they are a line, too, until the server takes one.
  */
 type Line = 'alarms' | 'deeds' | 'questions' | 'photos';
 
